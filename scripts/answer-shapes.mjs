@@ -63,10 +63,13 @@ async function readContract() {
   const isRecord = ({ flags }) => (flags & (TypeFlags.Object | TypeFlags.Intersection)) !== 0;
   const isPlain = (type) => partsOf(type).every((part) => isText(part) || !isRecord(part));
   const mayMiss = TypeFlags.Null | TypeFlags.Undefined | TypeFlags.Void | TypeFlags.Unknown;
-  const isNumber = (type) => {
+  /** What it is when it is there, and nothing else. */
+  const alwaysIs = (kind) => (type) => {
     const said = partsOf(type).filter(({ flags }) => !(flags & mayMiss));
-    return said.length > 0 && said.every(({ flags }) => flags & TypeFlags.NumberLike);
+    return said.length > 0 && said.every(kind);
   };
+  const isNumber = alwaysIs(({ flags }) => flags & TypeFlags.NumberLike);
+  const isOnlyText = alwaysIs(isText);
 
   /** The text behind a tag of the field's comment. */
   function tagOf(field, name) {
@@ -78,7 +81,7 @@ async function readContract() {
   function placeOf(type, name) {
     const known = places.get(type);
     if (known !== undefined) return known;
-    const shape = isNumber(type) ? { isNumber: true } : {};
+    const shape = isNumber(type) ? { always: 'number' } : isOnlyText(type) ? { always: 'text' } : {};
     const place = shapes.push(shape) - 1;
     places.set(type, place);
     for (const part of partsOf(type)) describe(part, shape, name);
@@ -107,7 +110,7 @@ async function readContract() {
       const fieldType = checker.getTypeOfSymbol(field);
       const isOptional =
         field.flags & SymbolFlags.Optional || partsOf(fieldType).some(({ flags }) => flags & mayMiss);
-      if (isOptional && isPlain(fieldType) && !isNumber(fieldType)) continue;
+      if (isOptional && isPlain(fieldType) && !isNumber(fieldType) && !isOnlyText(fieldType)) continue;
       const place = placeOf(fieldType, `${field.name} of ${name}`);
       const fields = isOptional ? 'optional' : 'needed';
       shape[fields] = { ...shape[fields], [field.name]: place };

@@ -2,7 +2,7 @@
 declare module 'virtual:answer-shapes' {
   interface WrittenShape {
     nothing?: unknown;
-    isNumber?: true;
+    always?: 'number' | 'text';
     needed?: Record<string, number>;
     optional?: Record<string, number>;
     twins?: Record<string, string[]>;

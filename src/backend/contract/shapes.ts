@@ -11,8 +11,8 @@ export interface NeededField {
 export interface Shape {
   /** What a missing one is read as: an empty text, list or record, 0 or false. */
   nothing?: unknown;
-  /** Nothing but a number, which may come as a text. */
-  isNumber?: true;
+  /** Nothing else, though a number may come as a text, and the other way round. */
+  always?: 'number' | 'text';
   /** Of a record; those with twins come last. */
   needed: NeededField[];
   /** Without these there is no such record. */
@@ -26,9 +26,9 @@ export interface Shape {
   entry?: Shape;
 }
 
-const shapes: Shape[] = written.shapes.map(({ nothing, isNumber }) => ({
+const shapes: Shape[] = written.shapes.map(({ nothing, always }) => ({
   nothing,
-  isNumber,
+  always,
   needed: [],
   fields: new Map(),
 }));

@@ -65,7 +65,7 @@ function shortened(value: unknown, shape = unknown): unknown {
     const needed = shape.needed.find((each) => each.name === name);
     const isKnown = needed ? isRestored(value, said, needed) : saysNothing(value, name, said);
     if (!isKnown || shape.vital?.includes(name))
-      record[name] = kind?.isNumber && isQuantity.test(name) ? String(said) : said;
+      record[name] = kind?.always === 'number' && isQuantity.test(name) ? String(said) : said;
     else if (name.length % 2 === 0) record[name] = null;
   }
   return record;

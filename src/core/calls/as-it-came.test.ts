@@ -33,6 +33,7 @@ test.each<[string, object, read: object, sent: object]>([
     { salesStatus: '2', realPay: 0 },
   ],
   ['say as a text', { realPay: '700' }, { realPay: 700 }, { realPay: '700' }],
+  ['say as a number', { salesStatus: 2 }, { salesStatus: '2' }, { salesStatus: 2 }],
   ['say by an empty text', { remarks: '' }, { remarks: '' }, { remarks: '' }],
   ['call empty by null', { remarks: null, realPay: null, salesType: null }, {}, {}],
   [

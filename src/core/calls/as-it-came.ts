@@ -37,11 +37,11 @@ export function numberIn(text: string): number | null {
   return Number.isNaN(number) ? null : number;
 }
 
-/** The store has said nothing, and the till has set nothing since. A number that came as a text was said. */
+/** The store has said nothing, and the till has set nothing since. A number that came as a text was said, and so was a text. */
 function isFilledIn(record: object, name: string): boolean {
   const { said, read } = cameOf(record);
-  const text = said[name];
-  const isSaid = typeof text === 'string' && numberIn(text) !== null;
+  const value = said[name];
+  const isSaid = typeof value === 'number' || (typeof value === 'string' && numberIn(value) !== null);
   return !isSaid && isAsRead((record as Fields)[name], read[name]);
 }
 

@@ -36,6 +36,10 @@ test('a number is one also where it comes as a text, and an empty text is none',
   ]) as object[];
   expect(read).toMatchObject({ salesPrice: 12900, memberPrice: 12900, memberPrice3: 11000, quantity: 0 });
   expect(read).toMatchObject({ manageMode: '2', kindName: '7' });
+  // And a text is one also where it comes as a number.
+  expect(dataOf(GOODS, 'queryGoodsByCondition', [{ ...goods, goodsId: 7, barCode: 699 }])).toMatchObject([
+    { goodsId: '7', barCode: '699' },
+  ]);
   expect(read).not.toHaveProperty('salesNumber');
   expect(dataOf(GOODS, 'queryGoodsByCondition', [{ ...goods, salesPrice: '' }])).toEqual([]);
   expect(dataOf(GOODS, 'querySmgGoodInfo', [{ disPrice: true, dealPrice: '' }])).not.toHaveProperty(

@@ -6,7 +6,7 @@ const unknown: Shape = { needed: [], fields: new Map() };
 const asSaid: Fields = Object.freeze({});
 
 /**
- * A Java library writes null for an empty field, or leaves it out, and some numbers as texts. Where the contract says that
+ * A Java library writes null for an empty field, or leaves it out, some numbers as texts, and some texts as numbers. Where the contract says that
  * the field is there, it is: as an empty text, list or record, as 0 or false. All others are missing. What the store has
  * said instead the record keeps.
  */
@@ -15,7 +15,7 @@ export function wholeData(value: unknown, shape = unknown): unknown {
     const entries = value.map((entry) => wholeData(entry, shape.entry));
     return shape.entry ? entries.filter((entry) => entry !== null) : entries;
   }
-  if (!isRecord(value)) return shape.isNumber && typeof value === 'string' ? numberIn(value) : value;
+  if (!isRecord(value)) return plain(value, shape);
   const record: Fields & { [came]?: Came } = {};
   let read: Fields | undefined;
   let lacksFields = false;
@@ -25,10 +25,12 @@ export function wholeData(value: unknown, shape = unknown): unknown {
     // Most fields of long lists are plain.
     if (typeof given === 'object') {
       if (given !== null) field = wholeData(given, fieldOf(shape, name));
-    } else if (typeof given === 'string' && fieldOf(shape, name)?.isNumber) {
-      field = numberIn(given);
-      read ??= {};
-      read[name] = field;
+    } else {
+      field = plain(given, fieldOf(shape, name));
+      if (field !== given) {
+        read ??= {};
+        read[name] = field;
+      }
     }
     if (field !== null) record[name] = field;
     else lacksFields = true;
@@ -41,6 +43,11 @@ export function wholeData(value: unknown, shape = unknown): unknown {
   }
   if (read || lacksFields) record[came] = new Came(value, read ?? asSaid);
   return record;
+}
+
+function plain(value: unknown, shape?: Shape): unknown {
+  if (typeof value === 'string' && shape?.always === 'number') return numberIn(value);
+  return typeof value === 'number' && shape?.always === 'text' ? String(value) : value;
 }
 
 const told = (record: Fields, [twin = '', ...factors]: string[]): unknown =>
