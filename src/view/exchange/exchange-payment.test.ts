@@ -174,6 +174,15 @@ test('who pays later can’t pay with what his old goods had earned, and doesn�
     const said = await press('repeatSettlementSales', NOT_PAID);
     expect([said.at(-1)?.text, currentPayDialog()]).toEqual(['门店系统没有回应', null]);
   }
+  const connection = bridge();
+  useBridge({
+    ...connection,
+    callSync(className, method, args, submission) {
+      const answer = connection.callSync(className, method, args, submission) ?? '';
+      // Not every store says here how many have come back.
+      return method === 'selectOriGoodsSalesInfo' ? answer.replace(/"salesReturnNo":\d+,?/g, '') : answer;
+    },
+  });
   await press('repeatSettlementSales', NOT_PAID);
   const { points, books } = currentPayDialog()!.screen;
   expect([points?.takenBack, books?.takenBack]).toEqual([

@@ -2,8 +2,9 @@
 
 import { EXCHANGES, GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
+import type { ReturnLine } from '@/backend/contract/returns';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { asItCame } from '@/core/calls/as-it-came';
+import { asItCame, withSet } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -103,6 +104,13 @@ const texts = (): TakenBackTexts => ({
       : { taken: '原单退货扣减积分', goOn: '，是否继续重新支付？', refused: '，不允许继续重新支付' },
 });
 
+/** Not every store says of the sale's own lines how many have come back. The bill does, whatever sign it gives them. */
+function withUnitsBack(line: ReturnLine, returned: ReturnLine[]): ReturnLine {
+  if (line.salesReturnNo > 0) return line;
+  const back = returned.find(({ goodsId }) => goodsId === line.goodsId) ?? line;
+  return withSet(line, { salesReturnNo: Math.abs(line.salesReturnNo || back.salesNumber) });
+}
+
 /** What the old goods had earned may be spent by now. Null: he can't pay, and the cashier knows why. */
 async function takeBack(
   { refund, returned }: ExchangeBill,
@@ -114,7 +122,8 @@ async function takeBack(
     warn(text, { kind: 'error' });
     return null;
   }
-  const { oriGoodsSales: sale, oriGoodsSalesDetailList: lines, refundType } = earlier.data;
+  const { oriGoodsSales: sale, oriGoodsSalesDetailList, refundType } = earlier.data;
+  const lines = oriGoodsSalesDetailList.map((line) => withUnitsBack(line, returned));
   const checked = await checkReturned(
     { sale, scale: refundType || 'PART', lines, codes: {}, member, guide: null },
     takenBackChecks(texts()),
