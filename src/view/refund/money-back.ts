@@ -3,7 +3,7 @@ import type { RefundPayRule } from '@/backend/contract/returns';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { ShopPayWay } from '@/core/application';
 import { dayOf, momentOf } from '@/core/dates';
-import { type Money, moneyText } from '@/services/money';
+import { fen, type Money, moneyText } from '@/services/money';
 import { isMembersMoney } from '@/services/payments/pay-ways';
 import type { PayWayKey } from '@/view/pay/payable';
 import { isOnline } from '@/view/pay/ways/pay-way-choice';
@@ -33,6 +33,8 @@ export interface MoneyBack {
   total: Money;
   /** What rounding has put on top of a part: the payment brought more than this share. */
   roundedUp: Money;
+  /** Then the same lines with all that earlier returns have left of them. */
+  left?: GoodsSalesPay[];
   isWhole: boolean;
   /** The customer gives his whole order back. */
   isFull: boolean;
@@ -85,6 +87,10 @@ export const isRepaidCredit = ({ money, rules }: Planning, { payWay }: GoodsSale
 export const isStillOwed = ({ money }: Planning, { payWay }: GoodsSalesPay): boolean =>
   payWay === 'self_pay' && !money.selfPaid;
 
+/** Points, and credit that the member still owes, never were money: nobody gets cash for them. */
+export const neverWasMoney = ({ money }: Planning, { payWay }: GoodsSalesPay): boolean =>
+  payWay === 'pointpay' || (payWay === 'membercredit' && money.lines[0]?.creditRepaymentStatus !== '3');
+
 /** These take their money back whatever the shop's table of ways says. */
 export const takesBackAlways = (planning: Planning, line: GoodsSalesPay): boolean =>
   ['cash', 'memberpay', 'membercredit', 'in_ticket_pay', 'pointpay'].includes(line.payWay) ||
@@ -136,8 +142,14 @@ export function tradeOf({ money, rules }: Planning, line: GoodsSalesPay): Origin
     channelNo: payNo,
     date: momentOf(line.createDate),
     isPartOfPayment: Boolean(salesPayId),
-    most: line.payMoney + money.roundedUp,
+    most: mostOver(money, line),
   };
+}
+
+/** Its share in whole fen, as the payment was, and what rounding adds while it has more. */
+function mostOver({ roundedUp, left }: MoneyBack, { id, payMoney }: GoodsSalesPay): Money {
+  const share = Math.ceil(payMoney / fen) * fen + roundedUp;
+  return Math.min(share, left?.find((line) => line.id === id)?.payMoney ?? share);
 }
 
 /** The customer has to look for his money on his phone. */

@@ -86,7 +86,7 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
   if ('refusal' in checked) return checked.refusal;
   const { facts } = checked;
   const paid = wasPaid ? sumOfLines(facts.payLines()) : Number.MAX_SAFE_INTEGER;
-  const amount = screen.amount(refund, paid);
+  let amount: RoundedAmount;
   let plan: RefundPlan;
   let left: Money | undefined;
   if (wasPaid) {
@@ -95,14 +95,21 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
     if (facts.payLines().length === 0) return inBox('没有查找到数据', 'warning');
     const rule = answerTo([GOODS, 'queryGoodsSalesPayConfig']);
     if (rule.end !== 'done') return inBox(refusalIn(rule), 'error');
+    let rest: GoodsSalesPay[] | undefined;
     if (!isWhole(refund) && mayRoundUp(roundingRule())) {
-      const rest = screen.payLines(withAllThatIsLeft(refund));
-      if (rest.end !== 'done') return inBox(refusalIn(rest), 'error');
-      left = sumOfLines((rest.data ?? []).filter((line) => !paidByCoupon(line)));
+      const open = screen.payLines(withAllThatIsLeft(refund));
+      if (open.end !== 'done') return inBox(refusalIn(open), 'error');
+      rest = open.data ?? [];
+      left = sumOfLines(rest.filter((line) => !paidByCoupon(line)));
     }
+    amount = screen.amount(refund, paid, rest && sumOfLines(rest));
+    const money = { ...moneyBack(refund, facts, amount), left: rest };
     const shop = shopRefunds(rule.data?.goodsSalesPayConfig ? rule.data : null);
-    plan = planRefund(moneyBack(refund, facts, amount), screen.routes(refund, shop.rule !== null), shop);
-  } else plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));
+    plan = planRefund(money, screen.routes(refund, shop.rule !== null), shop);
+  } else {
+    amount = screen.amount(refund, paid);
+    plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));
+  }
   shown.value = newOpenRefund({ refund, screen, facts, couponNotes: plan.couponNotes }, plan, {
     amount,
     paid,

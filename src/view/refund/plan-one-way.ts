@@ -13,6 +13,7 @@ import {
   isRepaidCredit,
   mayTake,
   mustGoBack,
+  neverWasMoney,
   onlineReminder,
   type Planning,
   type ShopRefunds,
@@ -32,8 +33,8 @@ export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan 
   const name = part ? line.payName : wayName(shop.ways, to, staysOnItsWay ? line.payName : '');
   const planned = newEntry(to, name, money.total, {
     part,
-    // The customer pays such an order himself, and gets his money the same way.
-    locked: to === 'self_pay',
+    // Nor has the shop money of an order that its customer was to pay himself.
+    locked: to === 'self_pay' || (staysOnItsWay && !rules.mixedCreditMoves && neverWasMoney(planning, line)),
     atLeast: route === 'back' && mustGoBack(planning) ? money.total : 0,
     points: to === 'pointpay' ? Math.abs(Number(line.info3 ?? 0)) : 0,
     trade: isOnline(shop.ways.find(({ type }) => type === to)) ? tradeOf(planning, line) : null,
