@@ -33,7 +33,7 @@ export interface MoneyBack {
   total: Money;
   /** What rounding has put on top of a part: the payment brought more than this share. */
   roundedUp: Money;
-  /** Then the same lines with all that earlier returns have left of them. */
+  /** Where a part may be rounded up: the same lines with all that earlier returns have left of them. */
   left?: GoodsSalesPay[];
   isWhole: boolean;
   /** The customer gives his whole order back. */
@@ -87,9 +87,10 @@ export const isRepaidCredit = ({ money, rules }: Planning, { payWay }: GoodsSale
 export const isStillOwed = ({ money }: Planning, { payWay }: GoodsSalesPay): boolean =>
   payWay === 'self_pay' && !money.selfPaid;
 
-/** Points, and credit that the member still owes, never were money: nobody gets cash for them. */
-export const neverWasMoney = ({ money }: Planning, { payWay }: GoodsSalesPay): boolean =>
-  payWay === 'pointpay' || (payWay === 'membercredit' && money.lines[0]?.creditRepaymentStatus !== '3');
+/** Points, and credit that the member still owes, never were money: nobody gets cash for them, unless it is freight. */
+export const neverWasMoney = ({ money, rules }: Planning, { payWay }: GoodsSalesPay): boolean =>
+  !rules.mixedCreditMoves &&
+  (payWay === 'pointpay' || (payWay === 'membercredit' && money.lines[0]?.creditRepaymentStatus !== '3'));
 
 /** These take their money back whatever the shop's table of ways says. */
 export const takesBackAlways = (planning: Planning, line: GoodsSalesPay): boolean =>

@@ -6,6 +6,7 @@ import type { MoneyBack, ShopRefunds } from './money-back';
 import { planWithoutSale } from './plan-one-way';
 import { planRefund } from './plan-refund';
 import { sumOf } from './refund-entries';
+import { getGainsLossCash } from './refund-rounding';
 import { type RouteRules, routeRules } from './route-rules';
 
 const online = { onlineType: 'online' };
@@ -322,6 +323,17 @@ test.each<[string, Partial<GoodsSalesPay>[], Partial<MoneyBack>, string[], strin
   const named = (isLocked: boolean) =>
     entries.filter((entry) => entry.locked === isLocked).map(({ way, part }) => `${way} ${part}`.trim());
   expect([named(false), named(true)]).toEqual([free, locked]);
+});
+
+test('shares of a part come to whole fen, and none of them is left over as cash', () => {
+  const lines = [payLine('wxpay', 500_060), payLine('memberpay', 389_940, { info4: 'B1' })];
+  const { entries } = planRefund(back(lines, { isWhole: false }), routeRules.part, shop);
+  getGainsLossCash(entries, { precisionType: 2, isAllPayTypeGainLoss: false, shopType: '1' });
+  expect(entries.map(({ way, money }) => [way, money])).toEqual([
+    ['wxpay', 500_100],
+    ['memberpay', 389_900],
+    ['cash', 0],
+  ]);
 });
 
 test('the provider knows a sale by the one that was paid in its place, and an order by itself', () => {

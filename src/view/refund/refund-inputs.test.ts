@@ -132,7 +132,7 @@ test('a rebate that takes more than goes back stops the refund', () => {
   });
   putAllOn(refund, refund.state.entries[0]!);
   expect(paidOut(refund.state)).toBe(0);
-  expect(amountRefusal(refund)?.text).toContain('超过应退金额22.00元');
+  expect(amountRefusal(refund)?.text).toContain('比应退金额多22.00元');
 });
 
 test('a single way that must go back as it came can’t be changed, whatever a rebate has left of it', () => {

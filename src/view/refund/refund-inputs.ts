@@ -47,7 +47,7 @@ export function dueBack({ state, facts: { rebate } }: OpenWays): Money {
 /** Why nothing can go back; empty where a rebate doesn't take more than that. */
 export function rebateTooHigh(open: OpenWays): string {
   const due = dueBack(open);
-  return due < 0 ? `需扣回的返利超过应退金额${moneyText(-due)}元，不能退款` : '';
+  return due < 0 ? `需扣回的返利比应退金额多${moneyText(-due)}元，不能退款` : '';
 }
 
 export const chosenWay = ({ entries }: RefundState): RefundEntry | undefined =>
