@@ -71,6 +71,9 @@ export const isCoupon = (way: ShopPayWay | undefined): boolean =>
 export const wayOf = ({ shop }: Planning, { payWay }: GoodsSalesPay): ShopPayWay | undefined =>
   shop.ways.find(({ type }) => type === payWay);
 
+/** This refund takes nothing from it. Some stores give numbers only to what a phone has paid. */
+export const isUntouched = ({ id, payMoney }: GoodsSalesPay): boolean => !id && !payMoney;
+
 /** Gift cards and receipts of the shop's fixed QR code take nothing back. */
 export const isCardLike = ({ payWay }: GoodsSalesPay): boolean =>
   ['card_pay', 'static_code_pay'].includes(payWay);

@@ -88,19 +88,17 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
   const paid = wasPaid ? sumOfLines(facts.payLines()) : Number.MAX_SAFE_INTEGER;
   let amount: RoundedAmount;
   let plan: RefundPlan;
-  let left: Money | undefined;
+  let rest: GoodsSalesPay[] | undefined;
   if (wasPaid) {
     const told = asked();
     if (told.end !== 'done') return inBox(refusalIn(told), 'error');
     if (facts.payLines().length === 0) return inBox('没有查找到数据', 'warning');
     const rule = answerTo([GOODS, 'queryGoodsSalesPayConfig']);
     if (rule.end !== 'done') return inBox(refusalIn(rule), 'error');
-    let rest: GoodsSalesPay[] | undefined;
     if (!isWhole(refund) && mayRoundUp(roundingRule())) {
       const open = screen.payLines(withAllThatIsLeft(refund));
       if (open.end !== 'done') return inBox(refusalIn(open), 'error');
       rest = open.data ?? [];
-      left = sumOfLines(rest.filter((line) => !paidByCoupon(line)));
     }
     amount = screen.amount(refund, paid, rest && sumOfLines(rest));
     const money = { ...moneyBack(refund, facts, amount), left: rest };
@@ -113,7 +111,7 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
   shown.value = newOpenRefund({ refund, screen, facts, couponNotes: plan.couponNotes }, plan, {
     amount,
     paid,
-    left,
+    left: rest && sumOfLines(rest.filter((line) => !paidByCoupon(line))),
   });
   return null;
 }

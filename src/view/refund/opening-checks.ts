@@ -17,7 +17,7 @@ import { queryMsMemberById } from '@/services/people/current-member';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp } from '@/view/pay/settle-run';
 import { goodsAmount } from './goods-amount';
-import { isCoupon } from './money-back';
+import { isCoupon, isUntouched } from './money-back';
 import { type Refund, type RefundCheck, type RefundFacts, returnedLines } from './refund';
 import { isWhole } from './route-rules';
 
@@ -200,8 +200,7 @@ export const pointsCheck =
     if (!answer.points) return null;
     const { remainPointAmount: remain, refundPointAmount: taken } = answer.points;
     facts.points = taken;
-    // Of a line without an id this return takes nothing.
-    const paid = facts.payLines().filter(({ id, payWay }) => id && payWay === 'pointpay');
+    const paid = facts.payLines().filter((line) => line.payWay === 'pointpay' && !isUntouched(line));
     const back = paid.reduce((sum, { info3 }) => sum + Math.abs(Number(info3 ?? 0)), 0);
     const mode = setting('returnGoodsPointCheck');
     if (taken === 0 || remain - taken + back >= 0 || mode === '1') return null;

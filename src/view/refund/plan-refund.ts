@@ -15,6 +15,7 @@ import {
   isPrepaid,
   isRepaidCredit,
   isStillOwed,
+  isUntouched,
   type MoneyBack,
   mayTake,
   mustGoBack,
@@ -67,9 +68,6 @@ function destinationOf(planning: Planning, line: GoodsSalesPay): Destination {
   if (takesBackAlways(planning, line) || isOpen(way)) return 'back';
   return way ? 'standIn' : rules.barred;
 }
-
-/** This refund takes nothing from it. Some stores give numbers only to what a phone has paid. */
-const isUntouched = ({ id, payMoney }: GoodsSalesPay): boolean => !id && !payMoney;
 
 function planWays(planning: Planning): RefundPlan {
   const { money } = planning;
