@@ -214,7 +214,7 @@ export const pointsCheck =
       : ask({ title: '', text: text + texts.goOn });
   };
 
-/** The store may have been silent about its member when the sale was loaded. His proof and his points hang on him. */
+/** When the sale was loaded, the store may not have told whose it is. Without him neither proof nor points are looked at. */
 export const memberKnown: RefundCheck = async (refund) => {
   const { sale } = refund;
   if (!sale?.memberId || refund.member) return null;
