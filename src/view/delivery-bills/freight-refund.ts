@@ -29,9 +29,8 @@ export const booking = { type: 'freightReturn', purpose: '取消送货' };
 const belowZero = (money: Money): Money => -Math.abs(money);
 
 function refundInfo({ bill }: TakeOutBill, { payment }: SentRefund): FreightRefundInfo {
-  const { id, memberId, memberNo, salesMemberPoint, realFreight, discountMoney } = bill;
+  const { id, memberId, memberNo, realFreight, discountMoney } = bill;
   return {
-    salesMemberPoint,
     memberId,
     memberNo,
     takeOutId: id,

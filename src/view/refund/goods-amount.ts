@@ -12,23 +12,27 @@ export const worthOf = (refund: Refund): Money =>
 /**
  * With the whole sale its own rounding comes back; a part is rounded anew, and gift cards that were kept come off. No
  * more goes back than was `paid` for the goods: a coupon may have paid for some of them, and earlier returns may have
- * been rounded up.
+ * been rounded up. Nor is a part rounded to more than is `left` of the sale.
  */
-export function goodsAmount(refund: Refund, paid = Number.POSITIVE_INFINITY): RoundedAmount {
+export function goodsAmount(
+  refund: Refund,
+  paid = Number.POSITIVE_INFINITY,
+  left = Number.POSITIVE_INFINITY,
+): RoundedAmount {
   const kept = refund.sale?.useGiftCouponsMoney ?? 0;
-  const { total, ...rounding } = roundedWorth(refund, kept + toFen(paid));
+  const { total, ...rounding } = roundedWorth(refund, kept + toFen(paid), kept + left);
   return { total: Math.max(0, total - kept), ...rounding };
 }
 
-function roundedWorth(refund: Refund, most: Money): RoundedAmount {
+function roundedWorth(refund: Refund, most: Money, left: Money): RoundedAmount {
   const { sale } = refund;
   const worth = toFen(worthOf(refund));
   if (!sale?.salesNo) return { total: worth, gainsLoss: 0 };
   if (!isWhole(refund)) {
     const short = Math.max(0, worth - most);
     const roundedBefore = short - Math.min(short, paidWithoutMoney(refund));
-    const left = short > 0 ? most : undefined;
-    return { ...getGainsLossForPartRefund(worth - short, roundingRule(), left), roundedBefore };
+    const cap = short > 0 ? Math.min(most, left) : left;
+    return { ...getGainsLossForPartRefund(worth - short, roundingRule(), cap), roundedBefore };
   }
   const own = Number(sale.gainsLoss);
   const gainsLoss = worth < Math.abs(own) ? -worth : own;

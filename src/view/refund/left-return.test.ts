@@ -2,11 +2,12 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { readUnanswered, unanswered } from '@/services/sent-once';
 import { newView } from '@/view/collect/cashier';
-import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, payBy, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { beginReturn, leaveReturn } from '@/view/collect/returns/return-mode';
 import { settleReturn } from '@/view/collect/returns/sale-return';
 import { setPicked } from '@/view/returns/return-lines';
 import { checkUnanswered } from '@/view/unbooked/finish-unanswered';
+import { leftDocuments } from '@/view/unbooked/left-documents';
 import { goodsReturnOnce } from './left-return';
 import { closeRefund, currentRefund, settle } from './open-refund';
 
@@ -54,6 +55,21 @@ test.each<[Fault, string, number]>([
     expect([texts, unanswered.length, returns()]).toEqual([[told], 0, made]);
   },
 );
+
+test('a return whose phone refund is open is named at the cashier’s once he has left it', async () => {
+  const { sale, putInCart, openDialog } = shop;
+  putInCart(123_400);
+  await payBy(openDialog(), 'wxpay', '130000000000000000');
+  const salesNo = shop.read((db) => db.prepare('select salesNo from sale').pluck().get()) as string;
+  await answering(beginReturn(sale, 'all', salesNo));
+  await answering(settleReturn({ sale, screen: newView(), focusCode() {} }));
+  shop.faults.refund = 'answerLost';
+  shop.silent.add('queryManyRefund');
+  await answering(settle(currentRefund()!));
+  closeRefund();
+  await answering(leaveReturn(sale), 'cancel');
+  await expect.poll(() => leftDocuments).toMatchObject([{ paysBack: true, money: 123_400 }]);
+});
 
 test('the same goods don’t come back a second time before it is known', async () => {
   shop.faults.refundSettlementSales = 'answerLost';

@@ -8,6 +8,7 @@ import { foundByHand, savedOnce, submittedOf } from '@/view/pay/save-document';
 import { givenUp } from '@/view/pay/settle-run';
 import { toPayOut } from '@/view/pay/tell-paid';
 import { seeToUnanswered } from '@/view/unbooked/finish-unanswered';
+import { findLeftDocuments } from '@/view/unbooked/left-documents';
 import { returnFiled } from './filed-refund';
 import { finishReturn } from './finish-return';
 import { onlineEntry } from './online-refund';
@@ -29,9 +30,10 @@ export const goodsReturnOnce: SentOnce<SentRefund, SettlementResult> = {
     onlineEntry(sent.payment) ? '请在销售记录中核对款项是否已经退回顾客。' : toPayOut(cashBack(sent)),
 };
 
-/** Its dialog and its cart are gone. What the store has is found among its records. */
+/** Its dialog and its cart are gone. What the store has is found among its records, and named until it is finished. */
 export function leaveReturnOpen(sent: SentRefund | null): void {
-  if (sent && !sent.isStored && sent.posting) leaveOpen(goodsReturnOnce, submittedOf(sent, goodsReturnOnce));
+  if (sent?.isStored) findLeftDocuments();
+  else if (sent?.posting) leaveOpen(goodsReturnOnce, submittedOf(sent, goodsReturnOnce));
 }
 
 /** The same goods don't come back a second time before that is known. */

@@ -3,7 +3,7 @@ import type { RefundPayRule } from '@/backend/contract/returns';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { ShopPayWay } from '@/core/application';
 import { dayOf, momentOf } from '@/core/dates';
-import { type Money, moneyText } from '@/services/money';
+import { fen, type Money, moneyText } from '@/services/money';
 import { isMembersMoney } from '@/services/payments/pay-ways';
 import type { PayWayKey } from '@/view/pay/payable';
 import { isOnline } from '@/view/pay/ways/pay-way-choice';
@@ -33,6 +33,8 @@ export interface MoneyBack {
   total: Money;
   /** What rounding has put on top of a part: the payment brought more than this share. */
   roundedUp: Money;
+  /** Where a part may be rounded up: the same lines with all that earlier returns have left of them. */
+  left?: GoodsSalesPay[];
   isWhole: boolean;
   /** The customer gives his whole order back. */
   isFull: boolean;
@@ -69,6 +71,9 @@ export const isCoupon = (way: ShopPayWay | undefined): boolean =>
 export const wayOf = ({ shop }: Planning, { payWay }: GoodsSalesPay): ShopPayWay | undefined =>
   shop.ways.find(({ type }) => type === payWay);
 
+/** This refund takes nothing from it. Some stores give numbers only to what a phone has paid. */
+export const isUntouched = ({ id, payMoney }: GoodsSalesPay): boolean => !id && !payMoney;
+
 /** Gift cards and receipts of the shop's fixed QR code take nothing back. */
 export const isCardLike = ({ payWay }: GoodsSalesPay): boolean =>
   ['card_pay', 'static_code_pay'].includes(payWay);
@@ -84,6 +89,11 @@ export const isRepaidCredit = ({ money, rules }: Planning, { payWay }: GoodsSale
 /** The customer was to pay it himself, and hasn't: nothing is there that could go back another way. */
 export const isStillOwed = ({ money }: Planning, { payWay }: GoodsSalesPay): boolean =>
   payWay === 'self_pay' && !money.selfPaid;
+
+/** Points, and credit that the member still owes, never were money: nobody gets cash for them, unless it is freight. */
+export const neverWasMoney = ({ money, rules }: Planning, { payWay }: GoodsSalesPay): boolean =>
+  !rules.mixedCreditMoves &&
+  (payWay === 'pointpay' || (payWay === 'membercredit' && money.lines[0]?.creditRepaymentStatus !== '3'));
 
 /** These take their money back whatever the shop's table of ways says. */
 export const takesBackAlways = (planning: Planning, line: GoodsSalesPay): boolean =>
@@ -136,8 +146,14 @@ export function tradeOf({ money, rules }: Planning, line: GoodsSalesPay): Origin
     channelNo: payNo,
     date: momentOf(line.createDate),
     isPartOfPayment: Boolean(salesPayId),
-    most: line.payMoney + money.roundedUp,
+    most: mostOver(money, line),
   };
+}
+
+/** Its share in whole fen, as the payment was, and what rounding adds while it has more. */
+function mostOver({ roundedUp, left }: MoneyBack, { id, payMoney }: GoodsSalesPay): Money {
+  const share = Math.ceil(payMoney / fen) * fen + roundedUp;
+  return Math.min(share, left?.find((line) => line.id === id)?.payMoney ?? share);
 }
 
 /** The customer has to look for his money on his phone. */

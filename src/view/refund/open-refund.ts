@@ -86,9 +86,9 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
   if ('refusal' in checked) return checked.refusal;
   const { facts } = checked;
   const paid = wasPaid ? sumOfLines(facts.payLines()) : Number.MAX_SAFE_INTEGER;
-  const amount = screen.amount(refund, paid);
+  let amount: RoundedAmount;
   let plan: RefundPlan;
-  let left: Money | undefined;
+  let rest: GoodsSalesPay[] | undefined;
   if (wasPaid) {
     const told = asked();
     if (told.end !== 'done') return inBox(refusalIn(told), 'error');
@@ -96,17 +96,22 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
     const rule = answerTo([GOODS, 'queryGoodsSalesPayConfig']);
     if (rule.end !== 'done') return inBox(refusalIn(rule), 'error');
     if (!isWhole(refund) && mayRoundUp(roundingRule())) {
-      const rest = screen.payLines(withAllThatIsLeft(refund));
-      if (rest.end !== 'done') return inBox(refusalIn(rest), 'error');
-      left = sumOfLines((rest.data ?? []).filter((line) => !paidByCoupon(line)));
+      const open = screen.payLines(withAllThatIsLeft(refund));
+      if (open.end !== 'done') return inBox(refusalIn(open), 'error');
+      rest = open.data ?? [];
     }
+    amount = screen.amount(refund, paid, rest && sumOfLines(rest));
+    const money = { ...moneyBack(refund, facts, amount), left: rest };
     const shop = shopRefunds(rule.data?.goodsSalesPayConfig ? rule.data : null);
-    plan = planRefund(moneyBack(refund, facts, amount), screen.routes(refund, shop.rule !== null), shop);
-  } else plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));
+    plan = planRefund(money, screen.routes(refund, shop.rule !== null), shop);
+  } else {
+    amount = screen.amount(refund, paid);
+    plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));
+  }
   shown.value = newOpenRefund({ refund, screen, facts, couponNotes: plan.couponNotes }, plan, {
     amount,
     paid,
-    left,
+    left: rest && sumOfLines(rest.filter((line) => !paidByCoupon(line))),
   });
   return null;
 }

@@ -13,10 +13,11 @@ import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
+import { queryMsMemberById } from '@/services/people/current-member';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp } from '@/view/pay/settle-run';
 import { goodsAmount } from './goods-amount';
-import { isCoupon } from './money-back';
+import { isCoupon, isUntouched } from './money-back';
 import { type Refund, type RefundCheck, type RefundFacts, returnedLines } from './refund';
 import { isWhole } from './route-rules';
 
@@ -71,7 +72,9 @@ export const rebateCheck =
       const { balance, giftBalance } = rebate.msAcctBookDef;
       const covered = Math.max(0, balance + giftBalance);
       const money = Math.max(0, Math.abs(rebate.cashMoney) - covered);
-      facts.rebate = { earned: Math.abs(rebate.cashMoney), money, question: info === '1' ? '' : info };
+      const isCapped = rebate.posCashRefundMode === '3' && info !== '1';
+      const question = info === '1' ? '' : info;
+      facts.rebate = { earned: Math.abs(rebate.cashMoney), money, isCapped, question };
       cleanCashShare(refund, rebate);
     }
     return info === '1' || !info ? null : ask({ text: info, ...buttons });
@@ -141,7 +144,8 @@ export const promotionBooksCheck =
     const lines = asItCame(returnedLines(refund));
     const answer = answerTo([GOODS, 'calculatePromotionAcctBook', refund.sale.salesNo, lines]);
     if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
-    if (!answer.data) return noData;
+    // Promotions had given nothing.
+    if (!answer.data) return null;
     const { promotionAcctBookList, showPromotionAcctBookList, showTips } = answer.data;
     facts.promotionBooks = { sent: promotionAcctBookList, shown: showPromotionAcctBookList };
     return showTips ? ask({ title, text: showTips, noEscape: true }) : null;
@@ -196,7 +200,7 @@ export const pointsCheck =
     if (!answer.points) return null;
     const { remainPointAmount: remain, refundPointAmount: taken } = answer.points;
     facts.points = taken;
-    const paid = facts.payLines().filter(({ payWay }) => payWay === 'pointpay');
+    const paid = facts.payLines().filter((line) => line.payWay === 'pointpay' && !isUntouched(line));
     const back = paid.reduce((sum, { info3 }) => sum + Math.abs(Number(info3 ?? 0)), 0);
     const mode = setting('returnGoodsPointCheck');
     if (taken === 0 || remain - taken + back >= 0 || mode === '1') return null;
@@ -209,6 +213,17 @@ export const pointsCheck =
       ? inBox(text + texts.refused, 'warning', '')
       : ask({ title: '', text: text + texts.goOn });
   };
+
+/** When the sale was loaded, the store may not have told whose it is. Without him neither proof nor points are looked at. */
+export const memberKnown: RefundCheck = async (refund) => {
+  const { sale } = refund;
+  if (!sale?.memberId || refund.member) return null;
+  refund.member = queryMsMemberById(sale.memberId) ?? null;
+  if (refund.member) sale.memberNo = refund.member.no;
+  else if (setting('posUseGoodsAuthReturnGoods').length > 0)
+    return inBox('没有取到会员资料，无法验证会员，请稍后重试', 'warning');
+  return null;
+};
 
 /** Where the shop asks for it, the member says that it is he who gets the money. */
 export const memberProof: RefundCheck = async ({ member }) =>

@@ -13,6 +13,7 @@ import {
   isRepaidCredit,
   mayTake,
   mustGoBack,
+  neverWasMoney,
   onlineReminder,
   type Planning,
   type ShopRefunds,
@@ -32,8 +33,8 @@ export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan 
   const name = part ? line.payName : wayName(shop.ways, to, staysOnItsWay ? line.payName : '');
   const planned = newEntry(to, name, money.total, {
     part,
-    // The customer pays such an order himself, and gets his money the same way.
-    locked: to === 'self_pay',
+    // What the shop never got as money goes out no other way.
+    locked: to === 'self_pay' || (staysOnItsWay && neverWasMoney(planning, line)),
     atLeast: route === 'back' && mustGoBack(planning) ? money.total : 0,
     points: to === 'pointpay' ? Math.abs(Number(line.info3 ?? 0)) : 0,
     trade: isOnline(shop.ways.find(({ type }) => type === to)) ? tradeOf(planning, line) : null,

@@ -6,6 +6,7 @@ import type { MoneyBack, ShopRefunds } from './money-back';
 import { planWithoutSale } from './plan-one-way';
 import { planRefund } from './plan-refund';
 import { sumOf } from './refund-entries';
+import { getGainsLossCash } from './refund-rounding';
 import { type RouteRules, routeRules } from './route-rules';
 
 const online = { onlineType: 'online' };
@@ -129,7 +130,7 @@ test('whatever a sale was paid with, all of it goes back, and over no online pay
     const isSound = entries.every((entry) => {
       const { way, own, gift, atLeast, trade } = entry;
       const paid = money.lines.find(({ id }) => id === trade?.payLineId);
-      const most = paid ? paid.payMoney + money.roundedUp : Number.POSITIVE_INFINITY;
+      const most = paid ? Math.ceil(paid.payMoney / fen) * fen + money.roundedUp : Number.POSITIVE_INFINITY;
       const shares = own + gift === entry.money && own >= 0 && gift >= 0;
       return shares && isOnline(way) === Boolean(paid) && entry.money >= atLeast && entry.money <= most;
     });
@@ -288,6 +289,51 @@ test('a substitute holds without the way itself, and money on the card is locked
     expect(isLocked).toEqual({ unionpay: true, memberpay: toCard });
     expect(plan.message).toBe('原支付方式:【cheque】已关闭，不支持原路退款，只能退到会员卡或现金');
   }
+});
+
+/** Ten yuan of a member: which of these ways the cashier may choose, and what stays as it is. */
+test.each<[string, Partial<GoodsSalesPay>[], Partial<MoneyBack>, string[], string[]]>([
+  ['points alone', [{ payWay: 'pointpay' }], {}, [], ['pointpay']],
+  ['credit alone', [{ payWay: 'membercredit' }], {}, [], ['membercredit']],
+  [
+    'credit beside a card',
+    [{ payWay: 'membercredit' }, {}],
+    {},
+    ['unionpay', 'cash', 'memberpay'],
+    ['membercredit'],
+  ],
+  [
+    'part of what a book has paid',
+    [{ payWay: 'memberpay', info4: 'B1' }],
+    { isWhole: false },
+    ['memberpay B1', 'cash', 'memberpay'],
+    [],
+  ],
+  [
+    'a book beside a card',
+    [{ payWay: 'memberpay', info4: 'B1' }, {}],
+    {},
+    ['memberpay B1', 'unionpay', 'cash', 'memberpay'],
+    [],
+  ],
+])('%s: money goes elsewhere only where the shop has got some', (_, paid, more, free, locked) => {
+  const lines = paid.map((line) => payLine('unionpay', 100_000, line));
+  const rules = more.isWhole === false ? routeRules.part : routeRules.whole;
+  const { entries } = planRefund(back(lines, more), rules, { ...shop, toCard: true });
+  const named = (isLocked: boolean) =>
+    entries.filter((entry) => entry.locked === isLocked).map(({ way, part }) => `${way} ${part}`.trim());
+  expect([named(false), named(true)]).toEqual([free, locked]);
+});
+
+test('shares of a part come to whole fen, and none of them is left over as cash', () => {
+  const lines = [payLine('wxpay', 500_060), payLine('memberpay', 389_940, { info4: 'B1' })];
+  const { entries } = planRefund(back(lines, { isWhole: false }), routeRules.part, shop);
+  getGainsLossCash(entries, { precisionType: 2, isAllPayTypeGainLoss: false, shopType: '1' });
+  expect(entries.map(({ way, money }) => [way, money])).toEqual([
+    ['wxpay', 500_100],
+    ['memberpay', 389_900],
+    ['cash', 0],
+  ]);
 });
 
 test('the provider knows a sale by the one that was paid in its place, and an order by itself', () => {

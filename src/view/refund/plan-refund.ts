@@ -15,9 +15,11 @@ import {
   isPrepaid,
   isRepaidCredit,
   isStillOwed,
+  isUntouched,
   type MoneyBack,
   mayTake,
   mustGoBack,
+  neverWasMoney,
   newPlanning,
   onlineReminder,
   type Planning,
@@ -66,9 +68,6 @@ function destinationOf(planning: Planning, line: GoodsSalesPay): Destination {
   if (takesBackAlways(planning, line) || isOpen(way)) return 'back';
   return way ? 'standIn' : rules.barred;
 }
-
-/** This refund takes nothing from it. Some stores give numbers only to what a phone has paid. */
-const isUntouched = ({ id, payMoney }: GoodsSalesPay): boolean => !id && !payMoney;
 
 function planWays(planning: Planning): RefundPlan {
   const { money } = planning;
@@ -151,7 +150,7 @@ function giveBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): vo
   const entry = isParent(way) ? putChild(draft, planning, line, way!) : putBack(draft, planning, line);
   if (!entry.paidBack) return;
 
-  if (isStillOwed(planning, line)) entry.locked = true;
+  if (isStillOwed(planning, line) || neverWasMoney(planning, line)) entry.locked = true;
   if (mustGoBack(planning)) {
     entry.atLeast += payMoney;
     lock(draft, payWay);
@@ -159,10 +158,10 @@ function giveBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): vo
   }
   if (neverChanged.includes(payWay) || (changeable.includes(payWay) && !free)) lock(draft, payWay);
   else if (changeable.includes(payWay)) open(draft, payWay);
-  const isMembers = isMembersMoney(payWay);
   const mayMove = { cash: free, memberpay: free && rules.byShopRule, membercredit: false }[payWay] ?? true;
   if (mayMove) draft.offersMore = true;
-  if (!isMembers && free) offerCashAndCard(draft, planning);
+  // His book may have expired since.
+  if (payWay !== 'membercredit' && free) offerCashAndCard(draft, planning);
 }
 
 function putBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): RefundEntry {
@@ -201,7 +200,9 @@ function putChild(
 /** Ways without an amount that the cashier may choose, and what he may not touch. */
 function offerMore(draft: PlanDraft, { rules, shop, hasMember }: Planning): void {
   const { entries, offered, locks } = draft;
-  const hasEntry = (way: PayWayKey) => entries.some((entry) => entry.way === way);
+  // The member's card stands beside his books.
+  const hasEntry = (way: PayWayKey) =>
+    entries.some((entry) => entry.way === way && (way !== 'memberpay' || entry.part === ''));
   const isOffline = (way: PayWayKey) =>
     mayTake(way, hasMember) &&
     shop.ways.some((each) => each.type === way && isOpen(each) && each.onlineType === 'offOnline');

@@ -34,12 +34,13 @@ interface Given {
   gainsLoss?: Money;
   paid: Money;
   rebate?: Money;
+  isCapped?: boolean;
 }
 
 function open(
   entries: RefundEntry[],
   isSingle: boolean,
-  { total, gainsLoss = 0, paid, rebate = 0 }: Given,
+  { total, gainsLoss = 0, paid, rebate = 0, isCapped }: Given,
 ): OpenRefund {
   const state = reactive({
     entries,
@@ -50,7 +51,7 @@ function open(
     notice: '',
     paymentMessage: '',
   });
-  const facts = { rebate: { money: rebate, question: '' } };
+  const facts = { rebate: { money: rebate, isCapped, question: '' } };
   return { state: state as unknown as RefundState, facts, refund: { sale: null } } as unknown as OpenRefund;
 }
 
@@ -68,7 +69,11 @@ test.each<[string, Given, Record<string, number>]>([
     { total: 150_000, paid: 150_000, rebate: 20_000 },
     { cash: 13, memberpay: 13, wxpay: 13 },
   ],
-  ['but never more than all', { total: 10_000, paid: 10_000, rebate: 20_000 }, { cash: 0, memberpay: 0 }],
+  [
+    'in some shops never more of it than all',
+    { total: 10_000, paid: 10_000, rebate: 20_000, isCapped: true },
+    { cash: 0, memberpay: 0 },
+  ],
 ])('one way: %s', (_, given, expected) => {
   const refund = open(
     ['wxpay', 'cash', 'memberpay'].map((way) => newEntry(way, way, 0)),
@@ -98,6 +103,36 @@ test('where every way is rounded, cash begins with it, and whatever is chosen th
     [120_000, -7800],
     [120_000, -7800],
   ]);
+});
+
+test('where every way is rounded, no phone gets more than it has paid, whatever was chosen before', () => {
+  setShop({ 'syn.posqom.precisiontype': '5', isAllPayTypeGainLoss: 'true' });
+  const entries = [
+    newEntry('wxpay', '微信支付', 0, { trade: trade(1_785_500) }),
+    newEntry('cash', '现金', 0),
+  ];
+  const refund = open(entries, true, { total: 1_785_500, paid: 1_785_500 });
+  const [phone, cash] = refund.state.entries as [RefundEntry, RefundEntry];
+  const given = [phone, cash, phone].map((entry) => {
+    putAllOn(refund, entry);
+    return [paidOut(refund.state), gainsLossOf(refund.state)];
+  });
+  expect(given).toEqual([
+    [1_785_500, 0],
+    [1_790_000, 4500],
+    [1_785_500, 0],
+  ]);
+});
+
+test('a rebate that takes more than goes back stops the refund', () => {
+  const refund = open([newEntry('cash', '现金', 0)], true, {
+    total: 1_780_000,
+    paid: 1_780_000,
+    rebate: 2_000_000,
+  });
+  putAllOn(refund, refund.state.entries[0]!);
+  expect(paidOut(refund.state)).toBe(0);
+  expect(amountRefusal(refund)?.text).toContain('比应退金额多22.00元');
 });
 
 test('a single way that must go back as it came can’t be changed, whatever a rebate has left of it', () => {

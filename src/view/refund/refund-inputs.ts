@@ -38,22 +38,33 @@ export const unrounded = ({
   amount: { total, gainsLoss, roundedBefore = 0 },
 }: Pick<RefundState, 'amount'>): Money => total - gainsLoss + roundedBefore;
 
-/** What a rebate keeps back never makes it less than nothing. */
-export const dueBack = ({ state, facts }: OpenWays): Money =>
-  Math.max(0, state.total - (facts.rebate?.money ?? 0));
+/** Below 0 the rebate takes more than goes back. Some shops let the customer off with that. */
+export function dueBack({ state, facts: { rebate } }: OpenWays): Money {
+  const due = state.total - (rebate?.money ?? 0);
+  return rebate?.isCapped ? Math.max(0, due) : due;
+}
+
+/** Why nothing can go back; empty where a rebate doesn't take more than that. */
+export function rebateTooHigh(open: OpenWays): string {
+  const due = dueBack(open);
+  return due < 0 ? `需扣回的返利比应退金额多${moneyText(-due)}元，不能退款` : '';
+}
 
 export const chosenWay = ({ entries }: RefundState): RefundEntry | undefined =>
   entries.find(({ money }) => money > 0) ?? entries[0];
 
 /**
  * Cash is rounded, unless the sale's own rounding comes back. Another way gives to the fen, but no more than was paid;
- * where the shop rounds every way it gives what cash would have given before.
+ * where the shop rounds every way it gives what cash would have given before, and a phone never more than it has paid.
  */
-function totalOver({ amount, paid, isExact, total }: RefundState, way: PayWayKey): Money {
+function totalOver({ amount, paid, isExact, total }: RefundState, { way, trade }: RefundEntry): Money {
   if (isExact) return amount.total;
   const rule = roundingRule();
   const exact = amount.total - amount.gainsLoss;
-  if (way !== 'cash') return rule.isAllPayTypeGainLoss ? total : Math.min(exact, paid);
+  if (way !== 'cash') {
+    const given = rule.isAllPayTypeGainLoss ? total : Math.min(exact, paid);
+    return Math.min(given, trade?.most ?? given);
+  }
   return amount.gainsLoss === 0 ? getGainsLoss(exact, 'cash', rule).gainsLossTotalPrice : amount.total;
 }
 
@@ -75,8 +86,8 @@ function roundAnew({ state }: OpenWays): void {
 
 /** All of the money goes this way. */
 export function putAllOn({ state, facts }: OpenWays, chosen: RefundEntry): void {
-  state.total = totalOver(state, chosen.way);
-  const due = dueBack({ state, facts });
+  state.total = totalOver(state, chosen);
+  const due = Math.max(0, dueBack({ state, facts }));
   for (const entry of state.entries) entry.money = entry === chosen ? due : 0;
 }
 
@@ -142,6 +153,8 @@ export function calMemberPayMoney({ refund, screen, state }: OpenRefund): Refusa
 /** Why these amounts can't go out. */
 export function amountRefusal(open: OpenRefund): Refusal | null {
   const { state } = open;
+  const tooHigh = rebateTooHigh(open);
+  if (tooHigh) return inLine(tooHigh);
   const [due, out] = [dueBack(open), paidOut(state)];
   if (Math.abs(out - due) > jiao)
     return inLine(`各方式合计${moneyText(out)}元，应退${moneyText(due)}元，请修改`);

@@ -79,9 +79,9 @@ export const refundWayText = (ready: ReadyRefund): string =>
 /** What the record of every refund says of its money, with the coupons that paid: the store counts them too. */
 export function refundedMoney(ready: ReadyRefund) {
   const { entries, entered, couponNotes, total, gainsLoss, paidOut, coupons } = ready;
-  const points = entries.reduce((all, entry) => all + entry.points, 0);
   return {
-    ...(points > 0 ? { salesMemberPoint: points } : {}),
+    // The record may still hold all that it was paid with.
+    salesMemberPoint: entries.reduce((all, { points }) => all + points, 0),
     remarks: [couponNotes.join(''), entered.remarks].filter(Boolean).join('-'),
     receivedMoney: -(paidOut + coupons),
     realPay: -(total + coupons),

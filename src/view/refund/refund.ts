@@ -103,6 +103,8 @@ interface Rebate {
   earned: Money;
   /** What the member's book doesn't cover of it. */
   money: Money;
+  /** Of this no more is kept back than the refund itself. */
+  isCapped?: boolean;
   /** What the cashier has agreed to; empty when there was nothing to ask. */
   question: string;
 }
@@ -119,8 +121,11 @@ export interface RefundScreen {
   name: string;
   /** Where the refund hangs once it was sent. It outlives the dialog, so that the next press goes on with it. */
   holder: RefundHolder;
-  /** What goes back of all that was `paid` for it, and how far rounding has changed it. */
-  amount(refund: Refund, paid: Money): RoundedAmount;
+  /**
+   * What goes back of all that was `paid` for it, and how far rounding has changed it. No more than is `left` of the
+   * whole sale.
+   */
+  amount(refund: Refund, paid: Money, left?: Money): RoundedAmount;
   /** How it was paid, each line with what this refund takes from it. Never asked for a return without a sale. */
   payLines(refund: Refund): Answer<GoodsSalesPay[]>;
   /** Of this much on the member's card, what he had paid in; the rest was given to him. */

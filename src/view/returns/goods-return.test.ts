@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { answering } from '@/core/screen/message-boxes-fixture';
+import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
 import { newView } from '@/view/collect/cashier';
 import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { beginReturn } from '@/view/collect/returns/return-mode';
@@ -80,6 +81,43 @@ test('a sale that comes without its goods opens no return', async () => {
   const [, told] = await answering(beginReturn(sale, 'all', salesNo));
   expect([told, sale.mode, sale.returned]).toEqual([['没有查找到数据'], 'goods', null]);
 });
+
+/** Two for 89.57 each. When the first came back, nothing was rounded yet. */
+test('the last part of a sale isn’t rounded to more than is left of it', async () => {
+  const { sale, putInCart, openDialog, read } = shop;
+  putInCart(895_700, 2);
+  await answering(payBy(openDialog(), 'unionpay'));
+  const { salesNo } = read((db) => db.prepare('select salesNo from sale').get()) as Stored;
+  const given = [];
+  for (const everyWay of ['', 'true']) {
+    setParameters({ 'syn.posqom.precisiontype': everyWay && '5', isAllPayTypeGainLoss: everyWay });
+    await answering(beginReturn(sale, 'some', salesNo));
+    setPicked(sale.salesGoodsList[0]!, 1);
+    await answering(settleReturn({ sale, screen: newView(), focusCode() {} }));
+    given.push(currentRefund()!.state.total);
+    await answering(settle(currentRefund()!));
+  }
+  expect(given).toEqual([895_700, 895_000]);
+});
+
+/** The store was silent about the member when his sale was loaded. */
+test.each([
+  ['still', ['没有取到会员资料，无法验证会员，请稍后重试'], false],
+  ['no more', [], true],
+])(
+  'where the shop wants a proof, his sale comes back only with him: %s silent',
+  async (silence, told, isAsked) => {
+    const { sale, silent } = shop;
+    setParameters({ 'pos.use.goods.auth.returngoods': '2' });
+    silent.add('queryMsMemberByMemberId');
+    await answering(beginReturn(sale, 'all', 'TH0003'));
+    if (silence === 'no more') silent.clear();
+    const settled = answering(settleReturn({ sale, screen: newView(), focusCode() {} }));
+    await vi.waitFor(() => expect(askedProof.value !== null).toBe(isAsked));
+    endProofQuestion('none');
+    expect([(await settled)[1], currentRefund()]).toEqual([told, null]);
+  },
+);
 
 test('the same goods once more are only asked about after the cashier has agreed to the first', async () => {
   const { sale, putInCart, openDialog, read } = shop;

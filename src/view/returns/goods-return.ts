@@ -17,6 +17,7 @@ import { goodsAmount } from '@/view/refund/goods-amount';
 import { goodsReturnOnce, notLeftOpen } from '@/view/refund/left-return';
 import { selfPayState } from '@/view/refund/money-back';
 import {
+  memberKnown,
   memberProof,
   partCheck,
   pointsCheck,
@@ -183,6 +184,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
     rebateCheck(),
     partCheck(),
     promotionBooksCheck(),
+    memberKnown,
     pointsCheck(),
     memberProof,
   ],

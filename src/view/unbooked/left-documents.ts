@@ -3,16 +3,19 @@
  * named until somebody has seen to it.
  */
 
+import dayjs from 'dayjs';
 import { reactive } from 'vue';
 import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerLater } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { datafomat, dayOf, today } from '@/core/dates';
 import { paidAhead, paidFor } from '@/services/goods/goods-cost';
 import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { endedInRecords } from '@/view/pay/sent-document';
+import { isReturn } from '@/view/slips/stored-receipt';
 import { paidInPlaceOf, salesAround } from '@/view/stored-sales/alike-sales';
+import { tillDocuments } from '@/view/stored-sales/till-documents';
 import { unbookedPayments } from './unbooked-payments';
 
 interface LeftDocument {
@@ -21,6 +24,8 @@ interface LeftDocument {
   date: string;
   money: Money;
   told: string;
+  /** Goods came back, and their customer is still to get his money. */
+  paysBack?: true;
 }
 
 export const leftDocuments = reactive<LeftDocument[]>([]);
@@ -40,10 +45,28 @@ export async function findLeftDocuments(atHand = ''): Promise<void> {
   const sales: LeftDocument[] = [];
   for (const sale of (await salesAround(undefined, false)) ?? [])
     if (!isNamed(sale.salesNo) && !isSelfPaid(sale)) sales.push(await leftSale(sale));
+  const returns = await leftReturns();
   const over = new Set<string>();
   for (const { kind, no } of leftDocuments) if (kind !== 'sale' && (await isOver(no))) over.add(no);
   keep(({ kind, no }) => kind !== 'sale' && !over.has(no));
-  leftDocuments.push(...sales);
+  leftDocuments.push(...sales, ...returns);
+}
+
+/** A provider may take days over a refund. */
+const refundDays = 7;
+
+async function leftReturns(): Promise<LeftDocument[]> {
+  const since = dayOf(dayjs().subtract(refundDays, 'day'));
+  const answer = await answerLater(tillDocuments(since, today(), false));
+  const open = (answer.end === 'done' && answer.data?.goodssales) || [];
+  return open.filter(isReturn).map(({ salesNo: no, salesDate: date, receivedMoney }) => ({
+    kind: 'sale',
+    no,
+    date,
+    money: Math.abs(receivedMoney),
+    told: '请继续完成退款',
+    paysBack: true,
+  }));
 }
 
 /** Its customer pays such an order himself, when he likes. */
