@@ -93,6 +93,8 @@ test('without its goods the card pays nothing more, and a store that doesn’t s
   total();
   till.faults.validateMsAcctGoodsChange = 'unreachable';
   expect([dueAtSettling(), messageBoxes.length]).toEqual([null, 1]);
+  // A “yes” that doesn't say whether the cart has changed is none that it hasn't.
+  till.faults.validateMsAcctGoodsChange = 'hollow';
   expect(dueAtSettling()).toBe(till.sale.salesGoodsList[0]!.dealPrice);
 });
 

@@ -51,7 +51,7 @@ export function renewGoodsCards(sale: Sale): 'inStep' | 'renewed' | 'unknown' {
       tell(change);
       return 'unknown';
     }
-    if (!change.data?.changeFlag && hasCardPrices(sale)) return 'inStep';
+    if (change.data?.changeFlag === false && hasCardPrices(sale)) return 'inStep';
   }
   return newGoodsAcctBookFunction(sale) ? 'renewed' : 'unknown';
 }

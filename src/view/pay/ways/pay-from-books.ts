@@ -14,7 +14,7 @@ import type { PayDialog } from '../pay-screen';
 import { dueNow, restToPay } from '../received-money';
 import { limitOf, offeredBooks } from './member-books';
 import { enterPart, type PayPart, setParts, sumOf } from './pay-parts';
-import { besideCoupons, dropShares, takeShares, toShare } from './pay-shares';
+import { besideCoupons, dropShares, sharedOverGoods, takeShares, toShare } from './pay-shares';
 import { clearPoints } from './points';
 
 /** The member's books for one way, each with what it may pay as the document stands now. */
@@ -51,9 +51,14 @@ const partOf = (book: MemberPayEntry, useMoney: Money): PayPart => ({
 export const fromBooks = ({ parts: { memberpay = [], membercredit = [] } }: PayDialogState): Money =>
   sumOf([...memberpay, ...membercredit].filter(({ key }) => key !== ''));
 
-/** The goods that no book has paid yet. Of what belongs to the member only his card pays for the freight. */
-const openToBooks = (pay: PayDialog): Money =>
-  Math.max(0, dueNow(pay).total - pay.payable.due(pay.state.bargain).credit - fromBooks(pay.state));
+/** The goods that neither books nor points have paid yet. Of stored value only the member's card pays for the freight. */
+function openToBooks(pay: PayDialog): Money {
+  const { credit } = pay.payable.due(pay.state.bargain);
+  return Math.max(
+    0,
+    dueNow(pay).total - credit - fromBooks(pay.state) - sharedOverGoods(pay.state, 'pointpay'),
+  );
+}
 
 /** Credit pays no freight. */
 const restFor = (pay: PayDialog, { type }: ShopPayWay): Money =>
