@@ -11,7 +11,7 @@ import { chosenWays } from './pay-dialog-state';
 import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
 import { keysOf } from './payable';
 import { dueNow, moneyOf, pointsMoney, receivedRefusal } from './received-money';
-import { fromBooks, mostOfBooks, newSplit, takeSplit } from './ways/pay-from-books';
+import { fromBooks, mostOfBooks, newSplit, onlyFreightLeft, takeSplit } from './ways/pay-from-books';
 import { partsKind, partsWay, theirSumDiffers } from './ways/pay-parts';
 import { sharedOverGoods } from './ways/pay-shares';
 import { chosenOnlineWay, chosenWaysOf, isChosen, isOnline } from './ways/pay-way-choice';
@@ -101,7 +101,7 @@ export const partsComplete: WayCheck = (pay, way) => {
 /** Of stored value only the member's card pays for the freight, also where points have paid for the goods. */
 export const booksPayNoFreight: SettleCheck = (pay) =>
   fromBooks(pay.state) > dueNow(pay).total - sharedOverGoods(pay.state, 'pointpay')
-    ? inLine('账本不可用于支付运费!')
+    ? inLine(onlyFreightLeft)
     : null;
 
 /**

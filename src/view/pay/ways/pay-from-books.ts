@@ -156,7 +156,9 @@ function dropPoints(state: PayDialogState): void {
   clearPoints(state);
 }
 
-/** The books pay as much of the rest as they can. Returns why the store doesn't share it. */
+export const onlyFreightLeft = '账本不可用于支付运费!';
+
+/** The books pay as much of the rest as they can. Returns why they don't. */
 export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
   // No books may mean that the store gave no answer: whoever chooses them again has it asked again.
   if (pay.asked.books?.length === 0) delete pay.asked.books;
@@ -166,6 +168,7 @@ export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
   const before = { points: state.points, shares: { ...state.shares } };
   const card = payers.find(({ book }) => book.id === '');
   const wanted = () => Math.min(restFor(pay, way), openToBooks(pay) + (card?.most ?? 0));
+  if (payers.length > 0 && wanted() === 0 && restFor(pay, way) > 0) return onlyFreightLeft;
   const picked = () => inTurn(payers, wanted()).parts.length;
   // The store shares anew what points had paid too.
   if (state.points?.money && picked() > 0 && sharedByStore(pay, way, picked())) dropPoints(state);
