@@ -17,7 +17,7 @@ import { booksPayNoFreight } from '@/view/pay/settle-checks';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { searchAndAdd } from '@/view/pay/ways/gift-cards';
 import { addPayOtherinfo, enterReference } from '@/view/pay/ways/outside-payments';
-import { booksFor, enterBook, newSplit, takeSplit } from '@/view/pay/ways/pay-from-books';
+import { booksFor, enterBook, newSplit, onlyFreightLeft, takeSplit } from '@/view/pay/ways/pay-from-books';
 import { setParts, sumOf } from '@/view/pay/ways/pay-parts';
 import { sharedMoney } from '@/view/pay/ways/pay-shares';
 import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
@@ -341,7 +341,11 @@ test('where points have paid for the goods, books don’t pay the freight in the
   expect([pay.state.payMoney.memberpay, booksPayNoFreight(pay)]).toEqual([yuan(0.02), null]);
   const [book] = booksFor(pay, ways.memberpay);
   enterBook(pay, ways.memberpay, book!, yuan(6.02));
-  expect(booksPayNoFreight(pay)).not.toBeNull();
+  expect(booksPayNoFreight(pay)).toEqual({ text: onlyFreightLeft });
+  till.sale.totals.totalPrice = yuan(50);
+  changePayType(pay, ways.memberpay);
+  changePayType(pay, ways.memberpay);
+  expect([pay.state.payMoney.memberpay, pay.state.paymentMessage]).toEqual([0, onlyFreightLeft]);
 });
 
 test('a store that writes the place of a book as a text, and repeats little of it, is understood', async () => {

@@ -6,7 +6,7 @@ import type { MemberPayEntry } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
 import { withNews } from '@/core/calls/as-it-came';
 import { askAloud } from '@/core/calls/ask-aloud';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { type Money, moneyText } from '@/services/money';
 import type { PayDialogState, PayShares } from '../pay-dialog-state';
@@ -120,7 +120,8 @@ function split(
     toJson(freight),
     toJson(credit),
   ]);
-  if (answer.end !== 'done' || !answer.data) return answer.end === 'done' ? '请求失败' : refusalIn(answer);
+  if (answer.end !== 'done') return refusalIn(answer);
+  if (!answer.data) return silentStore;
   const { totalGoodsMoney, selectedMemberPayList, salesGoodsList, freightPayDetailList } = answer.data;
   const parts = selectedMemberPayList.flatMap((told): PayPart[] => {
     const book = payers.find((payer) => isSameBook(payer.book, told))?.book;
