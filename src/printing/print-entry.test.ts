@@ -131,9 +131,30 @@ test('a receipt prints although the store can’t tell points, balances or the l
   const pos = { isPrintLogo: 'true', isPrinterMemberLevel: 'true', printAcctBookInfo: 'CMM' };
   useParameters({ enableNoDriverPrinter: 'true', ...pos }, print);
   const { printerPos, lines } = till();
-  printerPos({ ...sale, memberId: 'm1', memberNo: 'M001' });
-  await settled();
+  let answer = (): string => {
+    throw new Error('the store is away');
+  };
+  async function askedForTwoCopies(): Promise<string[]> {
+    const asked: string[] = [];
+    useBridge({
+      callSync: (_, method) => {
+        asked.push(method);
+        return answer();
+      },
+      callAsync: () => {},
+    });
+    for (const isReprint of [false, true])
+      printerPos({ ...sale, memberId: 'm1', memberNo: 'M001', isReprint });
+    await settled();
+    return asked;
+  }
+  // Nobody waits a second time for a store that doesn't answer.
+  expect(await askedForTwoCopies()).toHaveLength(1);
   expect(lines().slice(0, receipt.length)).toEqual(receipt);
+  answer = () => '{"result":"success","data":null}';
+  const questions = ['queryCardPayWithMbr', 'GetMemberCurPoints', 'queryMsMemberByNo'];
+  expect((await askedForTwoCopies()).sort()).toEqual([...questions, 'getCompanyLogo'].sort());
+  expect((await askedForTwoCopies()).sort()).toEqual([...questions].sort());
 });
 
 test('a printer that goes in the middle of a slip: told once, nothing repeats by itself, the reprint is whole', async () => {

@@ -172,7 +172,10 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
     goodsMoney: JsonText<number>,
     freight: JsonText<number>,
     freightShares: JsonText<GoodsSalesPayDetail[]>,
-  ): { salesGoodsList: LineShares[] };
+  ): {
+    /** @vital */
+    salesGoodsList: LineShares[];
+  };
   /** Payments to the shop's fixed QR code that a sale can still use; times are "yyyy-MM-dd HH:mm:ss". */
   selectStaticCodePayList(
     shopId: string,

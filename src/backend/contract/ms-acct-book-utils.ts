@@ -53,7 +53,10 @@ export interface MsAcctBookUtils {
     kind: 'G' | 'S',
     books: JsonText<GoodsAcctBook[]>,
     cart: Cart,
-  ): { changeFlag: boolean };
+  ): {
+    /** @vital */
+    changeFlag: boolean;
+  };
   /** The books after the cashier has changed for which goods one of them pays. */
   calGoodsAcctBook(
     use: boolean,

@@ -5,7 +5,7 @@ import { askHost, askHostLater } from '../host';
 import { warn } from '../screen/message-boxes';
 import type { Bridge } from './bridge';
 import { maskedText } from './masked-call';
-import { patienceWith } from './patience';
+import { noteIfSilent, patienceNow, patienceWith } from './patience';
 import { type TracedCall, traceOf } from './submission-trace';
 
 interface Request {
@@ -42,7 +42,7 @@ export function debugBridge({ host, port }: Service): Bridge {
   const path = `/backend?${new URLSearchParams({ host, port })}`;
   return {
     callSync: (className, methodName, args, submission) => {
-      const request = buildRequest(className, methodName, args, submission);
+      const request = buildRequest(className, methodName, args, patienceNow, submission);
       if (!request) return null;
       const { answer, fault } = readReply(askQuietly(path, request));
       if (fault) warn(fault);
@@ -60,7 +60,7 @@ export function debugBridge({ host, port }: Service): Bridge {
       );
     },
     callAsync: (className, methodName, args, completion, submission) => {
-      const request = buildRequest(className, methodName, args, submission);
+      const request = buildRequest(className, methodName, args, patienceWith, submission);
       if (!request) return;
       askHostLater(path, request).then((reply) => {
         const { answer, fault } = readReply(reply);
@@ -77,6 +77,7 @@ function askQuietly(path: string, request: Request): string | null {
   try {
     return askHost(path, request);
   } catch (failure) {
+    noteIfSilent(failure);
     console.error(failure);
     return null;
   }
@@ -103,6 +104,7 @@ function buildRequest(
   className: string,
   methodName: string,
   args: readonly unknown[],
+  patienceFor: typeof patienceWith,
   submission?: string,
 ): Request | null {
   if (!className || !methodName) {
@@ -113,7 +115,7 @@ function buildRequest(
   return {
     className,
     methodName,
-    patience: patienceWith(methodName),
+    patience: patienceFor(methodName),
     submission,
     args: args.map((argument, place) => {
       if (isParameterLoad && place === 0) return null;

@@ -1,8 +1,7 @@
 import { askHost, askHostLater } from '../host';
 import { type Bridge, type PlainCall, useBridge } from './bridge';
 import { debugBridge, debugService } from './http-bridge-debug';
-import { noteSilence, patienceNow, patienceWith } from './patience';
-import { silentStore } from './silent-store';
+import { noteIfSilent, noteSilence, patienceNow, patienceWith } from './patience';
 import { traceOf } from './submission-trace';
 
 const sent = (
@@ -17,7 +16,7 @@ const hostBridge: Bridge = {
     try {
       return askHost('/backend', sent([className, methodName, ...args], patienceNow, submission));
     } catch (failure) {
-      if ((failure as Error).message === silentStore) noteSilence();
+      noteIfSilent(failure);
       throw failure;
     }
   },

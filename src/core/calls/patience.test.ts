@@ -50,7 +50,7 @@ test('the cashier stands through one silence: the questions after it are short, 
   isSilent = true;
   expect(patienceFor(...methods)).toEqual([30, 30, 180, 180, 5]);
   vi.advanceTimersByTime(9000);
-  expect(patienceFor('queryMsMember', 'checkStock')).toEqual([5, 5]);
+  expect(patienceFor('queryMsMember', 'GetMemberCurPoints')).toEqual([5, 5]);
   vi.advanceTimersByTime(10_000);
   expect(patienceFor('queryMsMember')).toEqual([30]);
 });

@@ -1,5 +1,6 @@
 /** How long the page lets the store take for an answer. */
 import { setting } from '../settings';
+import { silentStore } from './silent-store';
 
 /** Those that wait for a customer's thumb, tell the cashier that they take long, or work through long lists. */
 const minutesOf: Record<string, number> = {
@@ -36,12 +37,17 @@ const afterSilence = 5;
 const soon = 10_000;
 
 /** What is to be done gets its whole time. */
-const asksOnly = /^(query|get|find|select|search|count|is|check|validate|init)/;
+const asksOnly = /^(query|get|find|select|search|count|is|check|validate|init)/i;
 
 let silentAt = Number.NEGATIVE_INFINITY;
 
 export function noteSilence(): void {
   silentAt = performance.now();
+}
+
+/** Of a question that has failed. */
+export function noteIfSilent(failure: unknown): void {
+  if ((failure as Error).message === silentStore) noteSilence();
 }
 
 /** The same for a call that the page stands still for: the cashier stands there through one silence, not through five. */

@@ -38,6 +38,7 @@ const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
   [GOODS]: [
     'calPointExchangeList',
     'checkGoodsSalesPaySuccess',
+    'queryCurrentOrderAmount',
     'queryExpressageCompany',
     'queryGoodsSalesAllGoodsSalesPay',
     'queryTempGoodsSales',

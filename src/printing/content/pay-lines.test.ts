@@ -52,6 +52,33 @@ test.each<[string, PrintData, SlipType, Record<string, string | number>]>([
     { 团购券: '1.00', '总店 会员卡': '2.00', 礼金卡支付: '3.50' },
   ],
   [
+    'books of one name print what they have paid together',
+    {
+      paytype: {
+        memberpay: [
+          { name: '储值卡', useMoney: 200000 },
+          { name: '储值卡', useMoney: 300000 },
+        ],
+      },
+      msAcctBookList: [{ name: '储值卡', goodsMoney: 10000 }],
+    },
+    'sales',
+    { 储值卡: '51.00' },
+  ],
+  [
+    'so does what goes back to them',
+    {
+      paytype: {
+        memberpay: [
+          { name: '储值卡', useMoney: -1000 },
+          { name: '储值卡', useMoney: -2000 },
+        ],
+      },
+    },
+    'returnsales',
+    { 储值卡: -0.3 },
+  ],
+  [
     'money that goes back',
     { paytype: { cash: 125000 }, msAcctBookList: { a: { name: '奶粉卡', refundGoodsMoney: 10000 } } },
     'returnsales',
@@ -95,7 +122,7 @@ test('balances of the books that the shop shows', () => {
   const found = {
     msMemberInfo: { id: 'm1', balance: 100000, exchangeBalance: 5000 },
     msAcctBookList: [
-      { name: '通用账本', acctType: 'cash', entityType: 'ALL', balance: 10000, giftBalance: 1 },
+      { id: 'b1', name: '通用账本', acctType: 'cash', entityType: 'ALL', balance: 10000, giftBalance: 1 },
       { name: '赊账', acctType: 'credit', entityType: 'ALL', balance: 10000, giftBalance: 0 },
       { name: '服务账本', acctType: 'cash', entityType: 'SDL', balance: 10000, giftBalance: 0 },
     ],
@@ -109,8 +136,11 @@ test('balances of the books that the shop shows', () => {
   const onlyUsed = { ...settings, posSalesprintIsAccountBookSetUp: true };
   expect(balanceLines(found, { paytype: 'cash' }, 'sales', onlyUsed)).toEqual([]);
   expect(balanceLines(found, { paytype: 'memberpay' }, 'sales', onlyUsed)).toEqual(['会员卡余额: 10.50']);
-  const paytype = { memberpay: [{ name: '通用账本', useMoney: 1 }] };
-  expect(balanceLines(found, { paytype }, 'sales', onlyUsed)).toEqual(['通用账本余额: 1.00']);
+  const shown = (book: { id?: string; name: string }) =>
+    balanceLines(found, { paytype: { memberpay: [{ ...book, useMoney: 1 }] } }, 'sales', onlyUsed);
+  expect(shown({ name: '通用账本' })).toEqual(['通用账本余额: 1.00']);
+  // Another book of the same name.
+  expect(shown({ id: 'b2', name: '通用账本' })).toEqual([]);
 });
 
 test('sold cards and the takings of a shift', () => {

@@ -82,17 +82,19 @@ export function balanceLines(
 ): string[] {
   if (!msMemberInfo) return [];
   const onlyUsed = settings.posSalesprintIsAccountBookSetUp;
-  const used =
-    typeof paytype === 'object' ? (paidParts(paytype.memberpay) ?? []).map(({ name }) => name) : [];
+  const used = typeof paytype === 'object' ? (paidParts(paytype.memberpay) ?? []) : [];
   const shows = (type: string) => canPrintBalanceOfAccBook(type, tplType, settings);
 
   const lines: string[] = [];
-  const paidByCard = paytype === 'memberpay' || used.includes('会员卡') || used.includes('会员卡支付');
+  const paidByCard =
+    paytype === 'memberpay' || used.some(({ name }) => name === '会员卡' || name === '会员卡支付');
   if (shows('CMM') && (!onlyUsed || paidByCard))
     lines.push(`会员卡余额: ${total(msMemberInfo.balance, msMemberInfo.exchangeBalance)}`);
-  for (const { name, acctType, entityType, balance, giftBalance } of msAcctBookList) {
+  for (const { id, name, acctType, entityType, balance, giftBalance } of msAcctBookList) {
     if (acctType === 'credit' || !entityType || !shows(entityType)) continue;
-    if (!onlyUsed || used.includes(name)) lines.push(`${name}余额: ${total(balance, giftBalance)}`);
+    // Stored sales may know a book by its name alone.
+    const hasPaid = used.some((book) => (book.id ? book.id === id : book.name === name));
+    if (!onlyUsed || hasPaid) lines.push(`${name}余额: ${total(balance, giftBalance)}`);
   }
   return lines.map((line, place) => (place < lines.length - 1 ? `${line}   ${lineBreak}` : line));
 }
@@ -112,7 +114,8 @@ export function payTexts(
   const goesBack =
     slipKind(tplType).moneyBack || (tplType === 'goodsExchange' && Number(data.exchangeDifference) < 0);
   const add = (label: string, amount: Figure) => {
-    lines[label] = goesBack && amount !== 0 && amount !== '' ? -Math.abs(Number(amount)) : amount;
+    const signed = goesBack && amount !== 0 && amount !== '' ? -Math.abs(Number(amount)) : amount;
+    lines[label] = together(lines[label], signed);
   };
 
   for (const payWay of data.shopPayWays ?? []) {
@@ -135,11 +138,19 @@ export function payTexts(
     data.msAcctBookList ?? {},
   )) {
     const money = Number(goodsMoney || refundGoodsMoney || 0);
-    if (money > 0) lines[name] = moneyText(money);
+    if (money > 0) lines[name] = together(lines[name], moneyText(money));
   }
   if (Number(data.gwdTotalPrice) > 0) lines.购物袋 = moneyText(data.gwdTotalPrice);
   const isAccountSlip = tplType === 'voucher' || tplType === 'rechargeReturn';
   return { paytype: lines, payway: isAccountSlip ? Object.keys(lines).join('、') : payway };
+}
+
+/** Two books may have one name: their line shows what both have paid. The first says whether it goes back. */
+function together(before: Figure | undefined, amount: Figure): Figure {
+  if (before === undefined) return amount;
+  const first = Number.parseFloat(String(before));
+  const sum = (first < 0 ? -1 : 1) * (Math.abs(first) + Math.abs(Number(amount)));
+  return typeof before === 'number' ? Number(sum.toFixed(2)) : sum.toFixed(2);
 }
 
 type Paid = Exclude<PrintedWays, string>;

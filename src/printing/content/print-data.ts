@@ -105,6 +105,8 @@ export interface SoldServiceCard {
 
 /** A child pay way, member book or gift card that paid a part. */
 export interface PaidPart {
+  /** The member's book. */
+  id?: string;
   key?: string;
   name?: string;
   useMoney?: Figure;

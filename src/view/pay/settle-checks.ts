@@ -3,15 +3,17 @@ import type { ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
 import { firstWay, missingText, proofWays } from '@/global/member-proof/proof-uses';
 import { totallength } from '@/services/display-filters';
+import { moneyText } from '@/services/money';
 import { isMembersMoney } from '@/services/payments/pay-ways';
 import { asksProof, unprovedWay } from './account-proofs';
 import { codeRefusal } from './online/payment-code';
 import { chosenWays } from './pay-dialog-state';
 import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
 import { keysOf } from './payable';
-import { dueNow, moneyOf, receivedRefusal } from './received-money';
-import { fromBooks, mostOfBooks, newSplit, takeSplit } from './ways/pay-from-books';
+import { dueNow, moneyOf, pointsMoney, receivedRefusal } from './received-money';
+import { fromBooks, mostOfBooks, newSplit, onlyFreightLeft, takeSplit } from './ways/pay-from-books';
 import { partsKind, partsWay, theirSumDiffers } from './ways/pay-parts';
+import { sharedOverGoods } from './ways/pay-shares';
 import { chosenOnlineWay, chosenWaysOf, isChosen, isOnline } from './ways/pay-way-choice';
 import { changePoint } from './ways/points';
 import { comesTo } from './ways/static-code-receipts';
@@ -96,16 +98,25 @@ export const partsComplete: WayCheck = (pay, way) => {
   return lacks ?? (differs ? theirSumDiffers : null);
 };
 
-/** Of what belongs to the member only his card pays for the freight. */
+/** Of stored value only the member's card pays for the freight, also where points have paid for the goods. */
 export const booksPayNoFreight: SettleCheck = (pay) =>
-  fromBooks(pay.state) > dueNow(pay).total ? inLine('账本不可用于支付运费!') : null;
+  fromBooks(pay.state) > dueNow(pay).total - sharedOverGoods(pay.state, 'pointpay')
+    ? inLine(onlyFreightLeft)
+    : null;
 
-/** Other ways may have taken since what points were to pay, or leave it to them only now: then these have too much. */
+/**
+ * Other ways may have taken since what points were to pay, or leave it to them only now: then these have too much. The
+ * customer pays what the cashier has told him: where the store counts his points otherwise now, both see that first.
+ */
 export const pointsFit: SettleCheck = (pay) => {
   const { points } = pay.state;
   if (!points) return null;
   const refusal = Number(points.typed) === 0 ? '请输入抵扣积分!' : changePoint(pay);
-  return refusal === null ? receivedMoneyFits(pay) : inLine(refusal);
+  if (refusal !== null) return inLine(refusal);
+  const money = pointsMoney(pay.state);
+  const isSeen = money === points.money;
+  const changed = isSeen ? null : inLine(`积分现在抵${moneyText(money)}元，请核对待收金额后再确认`);
+  return receivedMoneyFits(pay) ?? changed;
 };
 
 const leastSelfPay = 50;

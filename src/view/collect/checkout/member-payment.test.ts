@@ -5,7 +5,7 @@ import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import type { LineShares } from '@/backend/contract/goods-record';
 import type { MemberPayEntry, SettlementPayMap } from '@/backend/contract/pay-parts';
 import { app } from '@/core/application';
-import { ask } from '@/core/calls/backend';
+import { ask, silentStore } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { forgetProof, rememberProof } from '@/global/member-proof/proofs';
 import { asksProof } from '@/view/pay/account-proofs';
@@ -17,12 +17,12 @@ import { booksPayNoFreight } from '@/view/pay/settle-checks';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { searchAndAdd } from '@/view/pay/ways/gift-cards';
 import { addPayOtherinfo, enterReference } from '@/view/pay/ways/outside-payments';
-import { booksFor, enterBook, newSplit, takeSplit } from '@/view/pay/ways/pay-from-books';
+import { booksFor, enterBook, newSplit, onlyFreightLeft, takeSplit } from '@/view/pay/ways/pay-from-books';
 import { setParts, sumOf } from '@/view/pay/ways/pay-parts';
 import { sharedMoney } from '@/view/pay/ways/pay-shares';
 import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
-import { limitsOf } from '@/view/pay/ways/point-limits';
+import { limitsOf, type PointLimits } from '@/view/pay/ways/point-limits';
 import { changePoint, enterPoints, selectMemberPoint } from '@/view/pay/ways/points';
 import { lastMonth, selectStaticCodePayList } from '@/view/pay/ways/static-code-receipts';
 import { openCheckout, setParameters } from './checkout-fixture';
@@ -217,6 +217,32 @@ test('a refused number of points goes, so that the next doesn’t join it, and n
   expect([pay.state.paymentMessage, saved]).toEqual(['请输入抵扣积分!', []]);
 });
 
+test.each(['countSalesMemberPointAmount', 'calPointExchangeList'])(
+  'a “yes” without data (%s) pays nothing, and whoever confirms has seen what points leave to pay',
+  async (method) => {
+    givePoints('1000');
+    till.faults[method] = 'hollow';
+    const told: unknown[] = [];
+    for (let press = 0; press < 3; press++) {
+      await settlePayment(pay);
+      told.push([saved.length, pay.state.paymentMessage]);
+    }
+    expect(told).toEqual([
+      [0, silentStore],
+      [0, '积分现在抵10.00元，请核对待收金额后再确认'],
+      [1, ''],
+    ]);
+  },
+);
+
+test('points pay nothing until the store has said how far they may', () => {
+  till.faults.queryCurrentOrderAmount = 'refused';
+  selectMemberPoint(pay);
+  expect(pay.state.points?.most).toBeNull();
+  till.faults.queryCurrentOrderAmount = 'hollow';
+  expect([givePoints('500'), givePoints('500')]).toEqual([silentStore, null]);
+});
+
 test('books share anew what the cashier leaves to them, and never pay more than they may', () => {
   changePayType(pay, ways.memberpay);
   givePoints('0');
@@ -303,6 +329,25 @@ test('books for the goods leave the freight to the member’s card', () => {
   expect(booksPayNoFreight(pay)).toBeNull();
 });
 
+test('where points have paid for the goods, books don’t pay the freight in their place', () => {
+  setParameters({});
+  till.sale.salesGoodsList.pop();
+  till.sale.totals.totalPrice = yuan(50.02);
+  const { due } = pay.payable;
+  pay.payable.due = (bargain) => ({ ...due(bargain), freight: yuan(6) });
+  Object.assign(app.msMember!, { balance: 0, exchangeBalance: 0 });
+  expect(givePoints('5000')).toBeNull();
+  changePayType(pay, ways.memberpay);
+  expect([pay.state.payMoney.memberpay, booksPayNoFreight(pay)]).toEqual([yuan(0.02), null]);
+  const [book] = booksFor(pay, ways.memberpay);
+  enterBook(pay, ways.memberpay, book!, yuan(6.02));
+  expect(booksPayNoFreight(pay)).toEqual({ text: onlyFreightLeft });
+  till.sale.totals.totalPrice = yuan(50);
+  changePayType(pay, ways.memberpay);
+  changePayType(pay, ways.memberpay);
+  expect([pay.state.payMoney.memberpay, pay.state.paymentMessage]).toEqual([0, onlyFreightLeft]);
+});
+
 test('a store that writes the place of a book as a text, and repeats little of it, is understood', async () => {
   tellBook = ({ id, index, useMoney }) => ({ id, index: String(index ?? 0), useMoney, exField1: 'own' });
   changePayType(pay, ways.memberpay);
@@ -328,7 +373,7 @@ test('points alone are no advance', () => {
 test('what points may pay beside books the store has said with their shares', () => {
   setParameters({});
   wantFromBooks(yuan(40));
-  expect(limitsOf(pay).remain).toBe(pay.state.shares.leftForPoints);
+  expect((limitsOf(pay) as PointLimits).remain).toBe(pay.state.shares.leftForPoints);
   pay.state.shares.leftForPoints = yuan(3);
   expect(givePoints('400')).toBe('抵扣金额不能大于当前最大可抵金额，请重新输入积分');
   expect(givePoints('300')).toBeNull();
@@ -341,7 +386,7 @@ test('what points may pay beside books the store has said with their shares', ()
 
 test('an order that was left unpaid counts points against its goods alone, though they may pay the freight', () => {
   const { due } = pay.payable;
-  const counted = () => limitsOf(pay);
+  const counted = () => limitsOf(pay) as PointLimits;
   const before = counted();
   pay.payable.due = (bargain) => ({ ...due(bargain), freight: yuan(6) });
   expect(counted()).toMatchObject({ due: before.due + yuan(6), freight: yuan(6) });

@@ -93,7 +93,19 @@ test('without its goods the card pays nothing more, and a store that doesn’t s
   total();
   till.faults.validateMsAcctGoodsChange = 'unreachable';
   expect([dueAtSettling(), messageBoxes.length]).toEqual([null, 1]);
+  // A “yes” that doesn't say whether the cart has changed is none that it hasn't.
+  till.faults.validateMsAcctGoodsChange = 'hollow';
   expect(dueAtSettling()).toBe(till.sale.salesGoodsList[0]!.dealPrice);
+});
+
+test('a store that speaks of a change only where there is one is no reason to show the same cards for ever', () => {
+  putInCart(formula, '1184');
+  renewGoodsCards(till.sale);
+  total();
+  till.sale.storedValue.msAcctBookList[0]!.validName = '已验证';
+  till.faults.validateMsAcctGoodsChange = 'hollow';
+  expect(dueAtSettling()).toBe(till.sale.salesGoodsList[1]!.dealPrice);
+  expect(till.sale.storedValue.msAcctBookList[0]!.validName).toBe('已验证');
 });
 
 test('more than a card holds stops the sale, until the cashier takes the cards off', () => {

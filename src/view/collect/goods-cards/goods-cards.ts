@@ -25,15 +25,9 @@ export const useAcctBookFlag = ({ storedValue }: Sale): boolean => storedValue.t
 const cartOf = ({ mode, salesServiceList, salesGoodsList }: Sale) =>
   mode === 'service' ? (['S', toJson(salesServiceList)] as const) : (['G', toJson(salesGoodsList)] as const);
 
-/** Has all cards pay that cover something in the cart. False: the store doesn't say, and they stay as they were. */
-function newGoodsAcctBookFunction(sale: Sale): boolean {
-  const found = answerTo([BOOKS, 'queryMsAcctBookInfos', app.msMember?.id ?? '', ...cartOf(sale)]);
-  if (found.end !== 'done') {
-    tell(found);
-    return false;
-  }
-  putInUse(sale, found.data?.msAcctBookList?.length ? found.data : newStoredValue());
-  return true;
+/** All cards that cover something in the cart, and what they pay. */
+function newGoodsAcctBookFunction(sale: Sale) {
+  return answerTo([BOOKS, 'queryMsAcctBookInfos', app.msMember?.id ?? '', ...cartOf(sale)]);
 }
 
 /** Whether the cart is no longer the one for which the cards were worked out. */
@@ -43,17 +37,26 @@ function validateMsAcctGoodsChangeFunction(sale: Sale) {
   return answerTo([BOOKS, 'validateMsAcctGoodsChange', kind, cards, cart]);
 }
 
-/** Brings the cards in step with the cart. "unknown": the store doesn't say, which the cashier has read. */
+/**
+ * Brings the cards in step with the cart: all pay that cover something in it. "unknown": the store doesn't say, which the
+ * cashier has read, and they stay as they were.
+ */
 export function renewGoodsCards(sale: Sale): 'inStep' | 'renewed' | 'unknown' {
+  let hasChanged: boolean | undefined = true;
   if (useAcctBookFlag(sale)) {
     const change = validateMsAcctGoodsChangeFunction(sale);
-    if (change.end !== 'done') {
-      tell(change);
-      return 'unknown';
-    }
-    if (!change.data?.changeFlag && hasCardPrices(sale)) return 'inStep';
+    if (change.end !== 'done') return untold(change);
+    hasChanged = change.data?.changeFlag;
+    if (hasChanged === false && hasCardPrices(sale)) return 'inStep';
   }
-  return newGoodsAcctBookFunction(sale) ? 'renewed' : 'unknown';
+  const found = newGoodsAcctBookFunction(sale);
+  if (found.end !== 'done') return untold(found);
+  const cards = found.data?.msAcctBookList?.length ? found.data : newStoredValue();
+  // A store may speak of a change only where there is one.
+  const isAlike = hasChanged === undefined && whatPays(cards) === whatPays(sale.storedValue);
+  if (isAlike && hasCardPrices(sale)) return 'inStep';
+  putInUse(sale, cards);
+  return 'renewed';
 }
 
 /**
@@ -64,6 +67,21 @@ export function cardsPay(sale: Sale): boolean {
   if (useAcctBookFlag(sale) && !sale.stage) renewGoodsCards(sale);
   return useAcctBookFlag(sale);
 }
+
+function untold(answer: Answer<unknown>): 'unknown' {
+  tell(answer);
+  return 'unknown';
+}
+
+/** Each card with its goods and its amount. */
+const whatPays = ({ msAcctBookList }: GoodsAcctBooks): string =>
+  JSON.stringify(
+    msAcctBookList.map(({ defId, goodsMoney, msAcctBookGoodsList }) => [
+      defId,
+      goodsMoney,
+      msAcctBookGoodsList,
+    ]),
+  );
 
 /** What the cashier lets go of may have priced its lines anew. */
 function hasCardPrices({ storedValue, salesGoodsList }: Sale): boolean {

@@ -6,7 +6,7 @@ import type { MemberPayEntry } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
 import { withNews } from '@/core/calls/as-it-came';
 import { askAloud } from '@/core/calls/ask-aloud';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { type Money, moneyText } from '@/services/money';
 import type { PayDialogState, PayShares } from '../pay-dialog-state';
@@ -14,7 +14,7 @@ import type { PayDialog } from '../pay-screen';
 import { dueNow, restToPay } from '../received-money';
 import { limitOf, offeredBooks } from './member-books';
 import { enterPart, type PayPart, setParts, sumOf } from './pay-parts';
-import { besideCoupons, dropShares, takeShares, toShare } from './pay-shares';
+import { besideCoupons, dropShares, sharedOverGoods, takeShares, toShare } from './pay-shares';
 import { clearPoints } from './points';
 
 /** The member's books for one way, each with what it may pay as the document stands now. */
@@ -51,9 +51,14 @@ const partOf = (book: MemberPayEntry, useMoney: Money): PayPart => ({
 export const fromBooks = ({ parts: { memberpay = [], membercredit = [] } }: PayDialogState): Money =>
   sumOf([...memberpay, ...membercredit].filter(({ key }) => key !== ''));
 
-/** The goods that no book has paid yet. Of what belongs to the member only his card pays for the freight. */
-const openToBooks = (pay: PayDialog): Money =>
-  Math.max(0, dueNow(pay).total - pay.payable.due(pay.state.bargain).credit - fromBooks(pay.state));
+/** The goods that neither books nor points have paid yet. Of stored value only the member's card pays for the freight. */
+function openToBooks(pay: PayDialog): Money {
+  const { credit } = pay.payable.due(pay.state.bargain);
+  return Math.max(
+    0,
+    dueNow(pay).total - credit - fromBooks(pay.state) - sharedOverGoods(pay.state, 'pointpay'),
+  );
+}
 
 /** Credit pays no freight. */
 const restFor = (pay: PayDialog, { type }: ShopPayWay): Money =>
@@ -115,7 +120,8 @@ function split(
     toJson(freight),
     toJson(credit),
   ]);
-  if (answer.end !== 'done' || !answer.data) return answer.end === 'done' ? '请求失败' : refusalIn(answer);
+  if (answer.end !== 'done') return refusalIn(answer);
+  if (!answer.data) return silentStore;
   const { totalGoodsMoney, selectedMemberPayList, salesGoodsList, freightPayDetailList } = answer.data;
   const parts = selectedMemberPayList.flatMap((told): PayPart[] => {
     const book = payers.find((payer) => isSameBook(payer.book, told))?.book;
@@ -151,7 +157,9 @@ function dropPoints(state: PayDialogState): void {
   clearPoints(state);
 }
 
-/** The books pay as much of the rest as they can. Returns why the store doesn't share it. */
+export const onlyFreightLeft = '账本不可用于支付运费!';
+
+/** The books pay as much of the rest as they can. Returns why they don't. */
 export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
   // No books may mean that the store gave no answer: whoever chooses them again has it asked again.
   if (pay.asked.books?.length === 0) delete pay.asked.books;
@@ -161,6 +169,7 @@ export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
   const before = { points: state.points, shares: { ...state.shares } };
   const card = payers.find(({ book }) => book.id === '');
   const wanted = () => Math.min(restFor(pay, way), openToBooks(pay) + (card?.most ?? 0));
+  if (payers.length > 0 && wanted() === 0 && restFor(pay, way) > 0) return onlyFreightLeft;
   const picked = () => inTurn(payers, wanted()).parts.length;
   // The store shares anew what points had paid too.
   if (state.points?.money && picked() > 0 && sharedByStore(pay, way, picked())) dropPoints(state);

@@ -63,9 +63,16 @@ export function dropShares({ shares }: PayDialogState, payWay: PayWayKey): void 
   }));
 }
 
-/** What the way pays for goods and freight together. */
-export const sharedMoney = ({ shares }: PayDialogState, payWay: PayWayKey): number =>
-  [...shares.freight, ...shares.lines.flatMap((line) => line.goodsSalesPayDetailList)].reduce(
-    (sum, share) => (share.payWay === payWay ? sum + share.payMoney : sum),
-    0,
+const paidBy = (details: GoodsSalesPayDetail[], payWay: PayWayKey): Money =>
+  details.reduce((sum, share) => (share.payWay === payWay ? sum + share.payMoney : sum), 0);
+
+/** What the way pays for the goods, as far as it was shared over them. */
+export const sharedOverGoods = ({ shares }: PayDialogState, payWay: PayWayKey): Money =>
+  paidBy(
+    shares.lines.flatMap((line) => line.goodsSalesPayDetailList),
+    payWay,
   );
+
+/** What the way pays for goods and freight together. */
+export const sharedMoney = (state: PayDialogState, payWay: PayWayKey): Money =>
+  paidBy(state.shares.freight, payWay) + sharedOverGoods(state, payWay);

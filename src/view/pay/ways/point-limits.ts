@@ -5,7 +5,7 @@ import { BOOKS, GOODS } from '@/backend/contract/classes';
 import type { PointsForCash } from '@/backend/contract/goods-base-utils';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { askAloud } from '@/core/calls/ask-aloud';
-import { ask } from '@/core/calls/backend';
+import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { inYuan, type Money } from '@/services/money';
 import type { PayDialog } from '../pay-screen';
@@ -31,16 +31,22 @@ export interface PointLimits {
   remain: Money;
 }
 
-export const mostOf = ({ due, order, freight, goods, goodsRatio, remain }: PointLimits): Money =>
-  Math.max(0, Math.min(due, order + freight, goodsRatio ? goods + freight : due, remain));
+/** Null: the store doesn't say. */
+export function mostToPay(limits: PointLimits | string): Money | null {
+  if (typeof limits === 'string') return null;
+  const { due, order, freight, goods, goodsRatio, remain } = limits;
+  return Math.max(0, Math.min(due, order + freight, goodsRatio ? goods + freight : due, remain));
+}
 
-export function limitsOf(pay: PayDialog): PointLimits {
+/** A text: why the store doesn't say how far points may pay. Then they pay nothing. */
+export function limitsOf(pay: PayDialog): PointLimits | string {
   const { total, stillDue } = dueNow(pay);
   const { credit, freight: price, freightDiscount } = pay.payable.due(pay.state.bargain);
   const freight = price - freightDiscount;
   const lines = sharedLines(pay);
   const open = total - credit;
   const told = lines.length > 0 ? askForLimits(pay, total) : undefined;
+  if (typeof told === 'string') return told;
   const { remainOrderExchangeAmount = open, ratioLimit, goodsRatioLimit } = told ?? {};
   const marked = new Set(
     told?.salesGoodsList
@@ -70,12 +76,13 @@ export function limitsOf(pay: PayDialog): PointLimits {
   };
 }
 
-function askForLimits({ payable, asked, state }: PayDialog, total: Money): PointsForCash | undefined {
-  asked.points ??= ask(
-    [GOODS, 'queryCurrentOrderAmount', toJson(payable.lines(state.bargain)), toJson(total)],
-    { unreachable: (failure) => console.error(failure) },
-  );
-  return asked.points;
+function askForLimits({ payable, asked, state }: PayDialog, total: Money): PointsForCash | string {
+  if (asked.points) return asked.points;
+  const lines = toJson(payable.lines(state.bargain));
+  const answer = answerTo([GOODS, 'queryCurrentOrderAmount', lines, toJson(total)]);
+  if (answer.end !== 'done') return refusalIn(answer);
+  asked.points = answer.data ?? undefined;
+  return asked.points ?? silentStore;
 }
 
 interface OpenAmounts extends Pick<PointLimits, 'total' | 'freight'> {

@@ -5,13 +5,13 @@ import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import { FREIGHT_LINE } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { convertToDBData, type Money, toFen, typedFigure } from '@/services/money';
 import type { PayDialogState } from '../pay-dialog-state';
 import type { PayDialog } from '../pay-screen';
 import { dropShares, takeShares, toShare } from './pay-shares';
-import { amountRefusal, limitsOf, mostOf } from './point-limits';
+import { amountRefusal, limitsOf, mostToPay } from './point-limits';
 
 /** His level may pay with points, or the paid membership that counts for the sale at hand. */
 export function paysWithPoints(member: Member): boolean {
@@ -35,12 +35,12 @@ export function selectMemberPoint(pay: PayDialog): void {
   const { state } = pay;
   const wereOn = state.points !== null;
   clearPoints(state);
-  state.points = wereOn ? null : { typed: '', money: 0, most: mostOf(limitsOf(pay)) };
+  state.points = wereOn ? null : { typed: '', money: 0, most: mostToPay(limitsOf(pay)) };
 }
 
 /** Books that pay more or less leave them less or more. */
 export function followBooks(pay: PayDialog): void {
-  if (pay.state.points) pay.state.points.most = mostOf(limitsOf(pay));
+  if (pay.state.points) pay.state.points.most = mostToPay(limitsOf(pay));
 }
 
 /** Points that were used pay nothing any more, neither for the whole nor for a single line. */
@@ -75,6 +75,7 @@ export function changePoint(pay: PayDialog): string | null {
   const refusal = numberRefusal(pay, typed);
   if (refusal) return refused(state, refusal);
   const limits = limitsOf(pay);
+  if (typeof limits === 'string') return limits;
   const credit = pay.screen.points?.worthBefore === 'credit' ? payable.due(state.bargain).credit : 0;
   const worth = answerTo([
     MEMBERS,
@@ -84,8 +85,10 @@ export function changePoint(pay: PayDialog): string | null {
     Number(typed),
   ]);
   if (worth.end !== 'done') return refusalIn(worth);
-  const money = toFen(Number(convertToDBData(typedFigure(String(worth.data ?? 0), 2))));
-  state.points!.most = mostOf(limits);
+  if (worth.data === null) return silentStore;
+  const money = toFen(Number(convertToDBData(typedFigure(String(worth.data), 2))));
+  state.points!.most = mostToPay(limits);
+  if (money <= 0) return refused(state, `${typed}积分不能抵现，请重新输入积分`);
   const tooMuch = amountRefusal(money, limits);
   return tooMuch === null ? share(pay, money, Number(typed)) : refused(state, tooMuch);
 }
@@ -120,7 +123,8 @@ function share(pay: PayDialog, money: Money, points: number): string | null {
       toJson(state.shares.freight),
     ]);
     if (shares.end !== 'done') return refusalIn(shares);
-    const told = shares.data?.salesGoodsList ?? [];
+    if (!shares.data) return silentStore;
+    const told = shares.data.salesGoodsList;
     takeShares(state, 'pointpay', {
       lines: told.filter(({ id }) => id !== FREIGHT_LINE),
       freight: told.find(({ id }) => id === FREIGHT_LINE)?.goodsSalesPayDetailList,
