@@ -3,7 +3,8 @@ import { CARDS, GOODS } from '@/backend/contract/classes';
 import type { GiftCardSalesLine, GiftCardSalesOrder } from '@/backend/contract/ms-card-utils';
 import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { app, ownShopId } from '@/core/application';
-import { ask } from '@/core/calls/backend';
+import { askAloud } from '@/core/calls/ask-aloud';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import type { PrintData, PrintedWays } from '@/printing/content/print-data';
 import { printerPos } from '@/printing/print-entry';
@@ -65,14 +66,13 @@ export const cardRecords: RecordScreen<GiftCardSalesOrder, CardOrder, CardFilter
     ),
 };
 
-/** False: nobody can tell how it was paid, so nothing prints. */
+/** False: the store doesn't say how it was paid, so nothing prints. Where it has no payment, the slip names none. */
 export function printCardOrder({ order, cards }: CardOrder, isReprint: boolean): boolean {
   const { salesNo, returnChange = 0, receivedMoney, duePay, guideNo, guideName } = order;
-  const pays = ask([GOODS, 'queryGoodsSalesPay', salesNo], {
-    alert: true,
-    needData: true,
-  });
-  if (!pays) return false;
+  const told = askAloud([GOODS, 'queryGoodsSalesPay', salesNo]);
+  if (told === undefined) return false;
+  const pays = told ?? [];
+  if (pays.length === 0) warn('没有查找到数据');
   const onCard = pays.find(({ info1 }) => info1 === 'recharge')?.payMoney ?? 0;
   const toCard = returnChange > 0 ? returnChange : onCard;
   const guide = setting('isPrinterGuideName') && guideNo ? `[${guideNo}]${guideName ?? ''}` : guideNo;

@@ -10,11 +10,11 @@ import type { PrintedWays } from '@/printing/content/print-data';
 import type { Money } from '@/services/money';
 import { payLinesOf } from '@/view/pay/later/unfinished-payment';
 import { keysOf } from '@/view/pay/payable';
-import { type DocumentHolder, isLocked } from '@/view/pay/sent-document';
-import { type BookChange, changeOf, openedChange } from '@/view/recharge/book-change';
+import { type DocumentHolder, isLocked, type SentDocument } from '@/view/pay/sent-document';
+import { type BookChange, changeOf, openedChange, withBalances } from '@/view/recharge/book-change';
 import { tellChange } from '@/view/recharge/book-slip';
-import { changeKinds, posts } from '@/view/recharge/change-kinds';
-import { unfinishedChanges } from '@/view/recharge/finish-change';
+import { changeKinds, isPosted, postedPayments, posts } from '@/view/recharge/change-kinds';
+import { tellCash, unfinishedChanges } from '@/view/recharge/finish-change';
 import { askStore } from '@/view/records/ask-store';
 import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
 import {
@@ -73,7 +73,10 @@ export const leftRepayments = ({
   query: () =>
     askStore(null, [MEMBERS, 'getCreditOrderRepaymentFailList', bookId], (data) => {
       const own = ownRepayments(bookId);
-      const rows = (data?.creditOrderRepaymentFailList ?? []).map((fail): LeftRepayment => {
+      const fails = (data?.creditOrderRepaymentFailList ?? []).filter(
+        ({ payId }) => !postedPayments.has(payId),
+      );
+      const rows = fails.map((fail): LeftRepayment => {
         const isIt = ({ sent }: DocumentHolder) => openedChange(sent!)?.salesNo === fail.payId;
         const { repaymentId: id, createDate: date, balance: money, payWay, creditOrderBillId } = fail;
         const row = { id, date, money, ways: payWay.split(','), salesId: creditOrderBillId };
@@ -125,6 +128,16 @@ function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: Unfinis
   };
 }
 
+/**
+ * What this till has begun itself keeps its ways and its change. The list numbers it, and the book may hold something
+ * else by now.
+ */
+function ownChange(sent: SentDocument, { posted }: BookChange): BookChange {
+  const { beforeBalance: before, afterBalance: after, onlinePayId } = posted as MsMemberRecharge;
+  const change = withBalances(changeOf(sent), { before, after });
+  return { ...change, posted: { ...change.posted, onlinePayId }, copies: 1 };
+}
+
 /** `fail` is the store's own row: what only this till knows of goes on as it was sent. */
 export function openRepayment(
   book: CreditBook,
@@ -155,22 +168,18 @@ export function openRepayment(
     }),
     memberId: book.member?.id ?? '',
     holder: own ?? repaymentHolder(`${fail.creditOrderId} ${payId}`),
-    header: change,
-    mayAsk: () => firstRefusal(noRoomOnDisk, () => (book.member ? null : '查无此会员')),
+    header: own?.sent ? ownChange(own.sent, change) : change,
+    mayAsk: () =>
+      firstRefusal(
+        noRoomOnDisk,
+        () => (book.member ? null : '查无此会员'),
+        () => (!own && isPosted(change, payId) ? '该还款已经办理成功，请勿重复办理' : null),
+      ),
     asksCashier: false,
     booksAtOnce: true,
     firstMustBeOver: false,
     payAnew: null,
-    post: posts({
-      ...changeKinds.repayment,
-      // The store knows the payment by its own record of it.
-      post: (requestId, posted, named) =>
-        changeKinds.repayment.post(
-          requestId,
-          { ...posted, paySeq: null, onlinePayId } as MsMemberRecharge,
-          named,
-        ),
-    }),
+    post: posts(changeKinds.repayment),
     notFound: '系统未查询到支付成功信息,请稍后再试',
     cancel: {
       question: '请确认是否取消该还款单？',
@@ -178,7 +187,10 @@ export function openRepayment(
       run: () => answerTo([MEMBERS, 'cancelMemberCreditRechargeFail', no]),
       done: '还款单取消成功！',
     },
-    paid: tellChange,
+    paid(sent) {
+      tellChange(sent);
+      tellCash(sent);
+    },
     changed,
   };
 }

@@ -20,6 +20,7 @@ import type PayWays from './ways/PayWays.vue';
 import {
   changePayType,
   chosenOnlineWay,
+  chosenWaysOf,
   isOnline,
   otherWayText,
   wayOfKey,
@@ -125,7 +126,11 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
 
   function whyMissed(code: string): string | undefined {
     if (!mayBePaymentCode(code)) return undefined;
-    if (!phoneWay.value) return screen.ways.tooEarly?.() ?? '付款码请先选择在线支付方式';
+    if (!phoneWay.value) {
+      // It is chosen, and has nothing to pay yet.
+      const lacking = chosenWaysOf(pay).some(isOnline) && screen.takesLess?.nothing;
+      return screen.ways.tooEarly?.() ?? (lacking || '付款码请先选择在线支付方式');
+    }
     const again = amountsStand() ? '请重新扫描付款码' : '请先输入各支付方式的金额';
     return codeRefusal(pay, phoneWay.value, code) ?? again;
   }

@@ -5,10 +5,15 @@ import { fen, type Money, moneyText } from '@/services/money';
 import type { ReadyPayment } from './pay-screen';
 import { countedOut } from './payment-figures';
 
+/** The customer gets it now. */
+export function showCash(cash: Money): void {
+  if (cash >= fen) cashToPay.value = moneyText(cash);
+}
+
 /** The dialog is gone, and cash may still have to be counted out. */
 export function tellWithCash(word: string, cash: Money): void {
   tellInPassing(word);
-  if (cash >= fen) cashToPay.value = moneyText(cash);
+  showCash(cash);
 }
 
 /** The same in a box that tells how something has ended. */

@@ -3,11 +3,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MEMBERS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
+import { cashToPay } from '@/core/screen/cash-to-pay';
 import type { PrintData } from '@/printing/content/print-data';
 import { sendOnce, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { movedOnce, OWNER, type Posting, pointsMoved, postings } from './points-fixture';
-import { exchangeOnce, withdrawOnce } from './points-posting';
+import { exchangeOnce, type SentWithdrawal, withdrawOnce } from './points-posting';
 
 const slips: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (data: PrintData) => slips.push(data) }));
@@ -56,6 +57,16 @@ test('what was paid out in cash isn’t told as money on the card', async () => 
   expect(await inCash()).toBe(false);
   expect(await ontoCard()).toBe(false);
   expect(unanswered).toEqual([]);
+});
+
+test.each([
+  ['0', '2.60'],
+  ['1', ''],
+] as const)('whoever learns later that points were paid out (%s) reads what to hand over', (kind, cash) => {
+  cashToPay.value = '';
+  const withdrawal = { number: 267, exchangeMoney: '2.60', payWay: 'cash', withdrawType: kind };
+  withdrawOnce.finish({ member: { id: 'm1' }, withdrawal, copies: 1 } as SentWithdrawal, null);
+  expect(cashToPay.value).toBe(cash);
 });
 
 test('points of sales that the store doesn’t name are each proven by a record of their own', () => {

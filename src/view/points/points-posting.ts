@@ -22,8 +22,10 @@ import { dayOf, shortMomentOf, today } from '@/core/dates';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof } from '@/global/member-proof/proofs';
+import { convertToDBData } from '@/services/money';
 import { renewMsMember } from '@/services/people/current-member';
 import type { Seen, SentOnce } from '@/services/sent-once';
+import { showCash } from '@/view/pay/tell-paid';
 import { kindNames } from './exchange-items';
 import { printExchange, printReturn, printWithdrawal, tellExchange, wayOfRecord } from './points-slips';
 
@@ -174,6 +176,8 @@ export const withdrawOnce: SentOnce<SentWithdrawal, WithdrawRecord> = {
   },
   finish({ withdrawal, copies }, made) {
     const { withdrawGuideNo: guideNo, withdrawGuidename: guideName } = withdrawal;
+    const { payWay, withdrawType, exchangeMoney } = withdrawal;
+    if (payWay === 'cash' && withdrawType === '0') showCash(Number(convertToDBData(exchangeMoney)));
     if (made) printWithdrawal({ ...made, guideNo, guideName }, copies, false);
   },
 };

@@ -48,6 +48,9 @@ interface ChangeKind {
 /** Payments that a customer's phone has clearly refused, by their number. The store goes on listing them. */
 export const refusedPayments = new Set<string>();
 
+/** Numbers of payments that stand on their accounts by now. Where the store goes on listing them, they are over. */
+export const postedPayments = new Set<string>();
+
 /** Takes the money that a phone was to pay. */
 const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
   charge({
@@ -276,6 +279,8 @@ export function posts(kind: ChangeKind): PayStep {
   return {
     async run(sent) {
       const refusal = await step.run(sent);
+      const no = openedChange(sent)?.salesNo;
+      if (!refusal && no) postedPayments.add(no);
       if (refusal && !refusal.unknown) release(kind, sent);
       return refusal;
     },
@@ -288,6 +293,14 @@ function release({ givenUp }: ChangeKind, sent: SentDocument): void {
   if (opened && !sent.online.confirmed) givenUp?.(opened);
 }
 
+/**
+ * By the store's own records: it may still list a payment that another till has posted, or this one before a restart.
+ */
+export function isPosted(change: BookChange, no: string): boolean {
+  const kind: ChangeKind = changeKinds[change.kind];
+  return no !== '' && kind.look(change, { since: '', others: [] }, no)?.has === true;
+}
+
 /** Nothing goes out any more: what the store hasn't got is given up. */
 export async function lookForChange(sent: SentDocument): Promise<SentEnd<SentDocument, unknown>> {
   const kind: ChangeKind = changeKinds[changeOf(sent).kind];
@@ -296,10 +309,11 @@ export async function lookForChange(sent: SentDocument): Promise<SentEnd<SentDoc
   return end;
 }
 
+/** What was found in a list of the store has its numbers from there. */
 function numbered(sent: SentDocument): BookChange['posted'] {
   const { posted } = changeOf(sent);
   const opened = openedChange(sent);
-  if (!opened) return posted;
+  if (!opened || typeof (posted as MsMemberRecharge).onlinePayId === 'string') return posted;
   const { salesNo: paySeq, onlinePayId } = opened;
   return 'onlinePayId' in posted ? { ...posted, paySeq, onlinePayId } : { ...posted, paySeq };
 }

@@ -1,15 +1,26 @@
 import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MemberOnlinePayEntry } from '@/backend/contract/account-changes';
+import { MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
 import { cashToPay } from '@/core/screen/cash-to-pay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import { yuan } from '@/services/money';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { queryMsMemberById } from '@/services/people/current-member';
 import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
+import { leftRepayments, openRepayment } from '@/view/credit/open-repayment';
+import { type Repayment, repaymentPayable, repaymentPayScreen } from '@/view/credit/repayment';
+import { newPayment } from '@/view/pay/new-payment';
 import { holderOf, sentDocuments, unansweredPostings } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { newRunState } from '@/view/pay/settle-run';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
+import { payDocument } from '@/view/stored-sales/pay-document';
 import { openedChange } from './book-change';
+import { changeKinds } from './change-kinds';
 import {
   type AccountRoad,
   cardTopUp,
@@ -18,10 +29,12 @@ import {
   refund,
   refundOf,
   repayment,
+  repaymentOf,
   topUp,
 } from './changes-fixture';
 import { dividedRefund } from './divided-refund';
 import { cancelChange, failedChanges, repeatChange } from './failed-changes';
+import { finishChange, giveUpChange } from './finish-change';
 
 const slips: string[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -184,6 +197,89 @@ test('the phone has its part of a refund; the rest is paid out when all of it is
   // Told twice, it would be paid twice.
   expect([told, cashToPay.value]).toEqual([['请付给顾客cash 300.00'], '']);
   expect(holderOf(road.account).sent).toBeNull();
+});
+
+/** Of 100.00 that are owed; the till learns only later that it is done. */
+test.each([
+  ['the next press', finishChange, '', '20.00'],
+  ['whoever gives it up', giveUpChange, '请付给顾客现金20.00元。', ''],
+])('%s tells once what change a repayment still gives', async (_, goOn, told, shown) => {
+  cashToPay.value = '';
+  const road = repaymentOf(120 * yuan);
+  shop.faults.rechargeForMember = 'answerLost';
+  shop.silent.add('getCreditRepaymentLogList');
+  press(road, '');
+  await answeredBoxes();
+  shop.silent.clear();
+  expect(cashToPay.value).toBe('');
+  press(road, '', goOn);
+  const boxes = await answeredBoxes();
+  expect([boxes.at(-1)?.text ?? '', cashToPay.value]).toEqual([expect.stringContaining(told), shown]);
+});
+
+test('an own repayment in the list keeps its change, and goes out twice the same', async () => {
+  const post = vi.spyOn(changeKinds.repayment, 'post');
+  // Only then does the shop know what he owes.
+  ask([MEMBERS, 'getMsMemberCreditAcctOrder', 'book-12']);
+  const member = queryMsMemberById('m80000023')!;
+  const acct = { id: 'book-12', name: '信用卡', acctConfigId: '6', creditLimit: 500 * yuan, member };
+  const order = { id: 'KD0001-1', salesId: 'KD0001', orderType: 'sales', remainderMoney: 100 * yuan };
+  const form: Repayment = { book: { ...acct, usedCredit: 220 * yuan }, order, guide: null, change: null };
+  const pay = newPayment(repaymentPayScreen(form), repaymentPayable(form), { paid() {} })!;
+  const payMoney = { cash: 50 * yuan, wxpay: 70 * yuan };
+  Object.assign(pay.state, { combinationPay: true, payMoney, authcode: '130000000000000000' });
+  shop.faults.scanpay = 'answerLost';
+  settlePayment(pay);
+  await answeredBoxes();
+
+  const book = { ...acct, usedCredit: 200 * yuan };
+  const list = leftRepayments(book);
+  const detail = (await list.detail((await list.query({ text: '' }))!.find(({ own }) => own)!))!;
+  shop.faults.rechargeForMember = 'answerLost';
+  shop.silent.add('getCreditRepaymentLogList');
+  payDocument(openRepayment(book, detail, detail.fail!, { ended() {}, givenUp() {} }));
+  await answeredBoxes();
+  shop.silent.clear();
+  // The store doesn't list it any more, and the till still waits for its answer.
+  const [left] = (await list.query({ text: '' }))!.filter(({ own }) => own);
+  expect(left?.fail).toBeNull();
+  finishChange(left!.own!, newRunState());
+  await answeredBoxes();
+
+  const [first, again] = post.mock.calls.map(([requestId, posted]) => ({ requestId, ...posted }));
+  expect(first).toMatchObject({
+    beforeBalance: 300 * yuan,
+    changeMoney: 20 * yuan,
+    paySeq: null,
+    onlinePayId: detail.fail!.onlinePayId,
+  });
+  expect(again).toEqual(first);
+  expect(cashToPay.value).toBe('20.00');
+});
+
+test('what stands on the account is never posted again, whoever still lists it', async () => {
+  const days = { begin: '2000-01-01', end: '2099-01-01' };
+  const rows = await failedChanges.query({ text: '', thisTill: true, ...days });
+  const left = (await failedChanges.detail(rows!.find(({ own }) => own === 100 * yuan)!))!;
+  const finish = async () => {
+    const end = repeatChange(left);
+    await answeredBoxes();
+    return end;
+  };
+  expect(await finish()).toBe(true);
+  shop.startAnew();
+  expect([await finish(), await cancelChange(left)]).toEqual([true, 'done']);
+  expect(shop.calls.filter((method) => method === 'rechargeForMember')).toHaveLength(1);
+});
+
+test('a gift that the store can’t tell is missed before it is too late', async () => {
+  shop.faults.rechargePromotion = 'refused';
+  press(topUp, '');
+  const [question] = await answeredBoxes('请核对信息！');
+  expect(question?.options).toMatchObject({
+    cancelFirst: true,
+    emphasis: expect.stringContaining('没有查到赠送金额：库存服务忙'),
+  });
 });
 
 test('a silent store is asked once what became of a payment, which stays open until it speaks', async () => {

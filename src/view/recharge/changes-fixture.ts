@@ -114,7 +114,11 @@ export const refundOf = (id: string, kind: RefundKind = '1'): AccountRoad => ({
 export const refund = refundOf(MEMBER);
 
 /** What is unfinished comes first. */
-export function press({ account, begin }: AccountRoad, code: string, goOn = finishChange): Promise<unknown> {
+export function press(
+  { account, begin }: AccountRoad,
+  code: string,
+  goOn: (...begun: Parameters<typeof finishChange>) => Promise<unknown> = finishChange,
+): Promise<unknown> {
   const holder = holderOf(account);
   forgetUnmoved(holder);
   return isLocked(holder) ? goOn(holder, newRunState()) : begin(code);

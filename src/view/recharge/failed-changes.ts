@@ -17,6 +17,7 @@ import { newRunState } from '@/view/pay/settle-run';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { changeOf, openedChange } from './book-change';
+import { isPosted, postedPayments } from './change-kinds';
 import { finishChange, giveUpChange, hasMoved, isCash, unfinishedChanges } from './finish-change';
 import { rebuilt } from './rebuilt-change';
 
@@ -67,7 +68,8 @@ export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilte
         0,
         MOST_ENTRIES,
       ],
-      (found) => withOwn((found?.memberOnlineData ?? []).map(listed)),
+      (found) =>
+        withOwn((found?.memberOnlineData ?? []).map(listed).filter(({ no }) => !postedPayments.has(no))),
     );
   },
   idOf: ({ id }) => id,
@@ -123,12 +125,18 @@ const holderFor = ({ id, no }: FailedChange): DocumentHolder | undefined =>
     ({ sent }) => sent!.requestId === id || (no !== '' && openedChange(sent!)?.salesNo === no),
   );
 
-function begun(detail: FailedDetail): DocumentHolder {
+/** Null: it is over, and only the store's list doesn't know yet. */
+function begun(detail: FailedDetail): DocumentHolder | null {
   const own = holderFor(detail);
   if (own) return own;
   const entry = detail.entry!;
   const holder = holderOf({ kind: 'recharge', id: `${entry.memberId} ${entry.id}` });
-  holder.sent = { ...rebuilt({ ...detail, entry }, isRefund(detail)), account: holder.account };
+  const sent = rebuilt({ ...detail, entry }, isRefund(detail));
+  if (isPosted(changeOf(sent), detail.no)) {
+    postedPayments.add(detail.no);
+    return null;
+  }
+  holder.sent = { ...sent, account: holder.account };
   return holder;
 }
 
@@ -141,7 +149,8 @@ export async function repeatChange(detail: FailedDetail): Promise<boolean> {
     await warn('会员信息有误！', { title: '' });
     return false;
   }
-  return finish(detail, begun(detail));
+  const holder = begun(detail);
+  return !holder || finish(detail, holder);
 }
 
 async function finish(detail: FailedDetail, holder: DocumentHolder): Promise<boolean> {
@@ -162,6 +171,7 @@ function forgetUnconfirmed(detail: FailedDetail, holder: DocumentHolder): void {
 /** 'done': the money had moved after all. 'deleted': it never did, and never will. 'told': the cashier knows which. */
 export async function cancelChange(detail: FailedDetail): Promise<'done' | 'deleted' | 'told' | null> {
   const holder = begun(detail);
+  if (!holder) return 'done';
   const sent = holder.sent!;
   if (isCash(sent)) return (await giveUpChange(holder, newRunState())) && 'told';
   const isAsked = detail.entry !== null && !sent.posting;

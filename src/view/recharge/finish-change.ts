@@ -3,9 +3,8 @@
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
 import { CARDS, MEMBERS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { cashToPay } from '@/core/screen/cash-to-pay';
 import { showBox } from '@/core/screen/message-boxes';
-import { moneyText } from '@/services/money';
+import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { giveUp } from '@/view/pay/give-up';
@@ -19,6 +18,7 @@ import {
 } from '@/view/pay/sent-document';
 import { begin, goOn } from '@/view/pay/settle-payment';
 import { type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
+import { showCash, toPayOut } from '@/view/pay/tell-paid';
 import { type Balances, balancesOf } from './balances';
 import { type BookBalances, changeOf, withBalances } from './book-change';
 import { tellChange } from './book-slip';
@@ -52,10 +52,17 @@ export function changeDone(holder: DocumentHolder): void {
 }
 
 /** Where no box names it: whoever reads twice that a customer gets money pays him twice. */
-export function tellCash({ paysBack, payment: { paytype, receivedMoney } }: SentDocument): void {
-  const cash = typeof paytype === 'string' ? paytype === 'cash' && receivedMoney : Number(paytype.cash ?? 0);
-  if (paysBack && cash) cashToPay.value = moneyText(cash);
+export const tellCash = (sent: SentDocument): void =>
+  showCash(sent.paysBack ? cashBack(sent) : givenChange(sent));
+
+function cashBack({ payment: { paytype, receivedMoney } }: SentDocument): Money {
+  if (typeof paytype === 'string') return paytype === 'cash' ? receivedMoney : 0;
+  return Number(paytype.cash ?? 0);
 }
+
+/** Only whoever repays may hand over more. */
+const givenChange = (sent: SentDocument): Money =>
+  (changeOf(sent).posted as MsMemberRecharge).changeMoney ?? 0;
 
 /** The account may hold something else by now. Once the posting has gone out it goes on as it was. */
 function renewBalances(sent: SentDocument): Refusal | null {
@@ -125,7 +132,7 @@ export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'
     has(told) {
       sent.posting!.answer = told;
       changeDone(holder);
-      return paysBack ? '请把退款付给顾客。' : '';
+      return paysBack ? '请把退款付给顾客。' : toPayOut(givenChange(sent));
     },
     forget() {
       holder.sent = null;

@@ -8,7 +8,6 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { askAloud } from '@/core/calls/ask-aloud';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { warnInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { type Money, yuan } from '@/services/money';
 import { newRequestId } from '@/services/request-id';
@@ -109,12 +108,12 @@ export function changeDouble(form: TopUpForm, by: number): void {
   if (form.tier) form.times = Math.min(Math.max(form.times + by, 1), mostTimes);
 }
 
-/** What any amount earns on the member's card, or with his rebates. Whoever can't be told goes without. */
-export function promisedFor({ member }: TopUpForm, money: Money): Money {
+/** What any amount earns on the member's card, or with his rebates. `unknown`: why the store doesn't say. */
+export function promisedFor({ member }: TopUpForm, money: Money): { gift: Money; unknown: string } {
   const asked = [newRequestId(), toJson(member), toJson(Math.trunc(money))] as const;
   const answer = answerTo([MEMBERS, 'rechargePromotion', ...asked]);
-  if (answer.end !== 'done') warnInPassing(`没有查到赠送金额：${refusalIn(answer)}`);
-  return Math.max(0, (answer.end === 'done' && Number(answer.data)) || 0);
+  if (answer.end !== 'done') return { gift: 0, unknown: `没有查到赠送金额：${refusalIn(answer)}` };
+  return { gift: Math.max(0, Number(answer.data) || 0), unknown: '' };
 }
 
 /** The preview is asked for from one yuan on. */

@@ -1,6 +1,7 @@
 /** What a top-up wants of its payment: the ways, what is asked before, and the question as the last of the checks. */
 import dayjs from 'dayjs';
 import { app, type ShopPayWay } from '@/core/application';
+import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { fen } from '@/services/money';
 import {
@@ -116,9 +117,13 @@ function cardRefusal(form: TopUpForm): Refusal | null {
 
 async function askAbout(form: TopUpForm, pay: PayDialog): Promise<Refusal | null> {
   const asksStore = form.group?.isAlone && form.tier === null;
-  const gifts = giftsOf(form, asksStore ? promisedFor(form, moneyOn(form)) : 0);
+  const promised = asksStore ? promisedFor(form, moneyOn(form)) : null;
+  const gifts = giftsOf(form, promised?.gift);
   form.change = topUpChange(form, pay, gifts);
   // An amount or a customer's code that has come since is no Enter too many.
   const isPressedOn = form.isAnew && !form.typed && !pay.state.authcode;
-  return agreed(topUpFacts(form, gifts, form.change), carefully('充值', isPressedOn));
+  const care: BoxOptions = promised?.unknown
+    ? { cancelFirst: true, emphasis: `${promised.unknown}。现在充值没有赠送` }
+    : carefully('充值', isPressedOn);
+  return agreed(topUpFacts(form, gifts, form.change), care);
 }

@@ -26,13 +26,18 @@ export async function finishPayment(open: OpenDocument, found?: FoundPayment): P
 /** Without a dialog. What has failed is gone on with by the next press, under the same request id. */
 async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<void> {
   const { holder, no, kind, asked, header } = open;
+  // Once it has gone out to be posted, only the same goes out.
+  if (header && holder.sent && !holder.sent.posting) holder.sent.payment.header = header;
   if (found) {
     const { account, sent: earlier } = holder;
-    const sent = earlier ?? {
+    const documentNo = asked?.no ?? no;
+    const { requestId, payment } = earlier ?? {
       requestId: newRequestId(),
-      payment: storedPayment(asked?.no ?? no, found.lines, header),
+      payment: storedPayment(documentNo, found.lines, header),
     };
-    holder.sent = sentAsFound(found, { account, requestId: sent.requestId, payment: sent.payment });
+    // What was sent for an account had no number yet.
+    payment.documentNo ||= documentNo;
+    holder.sent = sentAsFound(found, { account, requestId, payment });
     if (account) keepAttempt(holder.sent);
   }
   const sent = holder.sent!;

@@ -26,6 +26,7 @@ import { isLocked, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { changePayType, wayOf } from '@/view/pay/ways/pay-way-choice';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
+import { postedPayments } from '@/view/recharge/change-kinds';
 import { leftDocuments } from '@/view/unbooked/left-documents';
 import { unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { newView } from '../cashier';
@@ -150,6 +151,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   messageBoxes.length = 0;
   unbookedPayments.length = 0;
   leftDocuments.length = 0;
+  postedPayments.clear();
   const { log, warn, error } = console;
   Object.assign(console, { log() {}, warn() {}, error() {} });
   useBridge({
@@ -231,6 +233,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
       atWork = [];
       submissions.clear();
       sentDocuments.clear();
+      postedPayments.clear();
       closePayDialog();
       readUnanswered();
     },
