@@ -238,7 +238,9 @@ test('an own repayment in the list keeps its change, and goes out twice the same
   shop.faults.rechargeForMember = 'answerLost';
   shop.silent.add('getCreditRepaymentLogList');
   payDocument(openRepayment(book, detail, detail.fail!, { ended() {}, givenUp() {} }));
-  await answeredBoxes();
+  const [inDrawer] = await answeredBoxes();
+  // All that he has handed over: his change comes afterwards.
+  expect(inDrawer?.options.facts?.[1]).toEqual(['现金', '50.00']);
   shop.silent.clear();
   // The store doesn't list it any more, and the till still waits for its answer.
   const [left] = (await list.query({ text: '' }))!.filter(({ own }) => own);

@@ -8,6 +8,7 @@ import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { giveUp } from '@/view/pay/give-up';
+import { broughtBy } from '@/view/pay/online/charge';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import {
   type Account,
@@ -53,12 +54,7 @@ export function changeDone(holder: DocumentHolder): void {
 
 /** Where no box names it: whoever reads twice that a customer gets money pays him twice. */
 export const tellCash = (sent: SentDocument): void =>
-  showCash(sent.paysBack ? cashBack(sent) : givenChange(sent));
-
-function cashBack({ payment: { paytype, receivedMoney } }: SentDocument): Money {
-  if (typeof paytype === 'string') return paytype === 'cash' ? receivedMoney : 0;
-  return Number(paytype.cash ?? 0);
-}
+  showCash(sent.paysBack ? broughtBy('cash', sent.payment) : givenChange(sent));
 
 /** Only whoever repays may hand over more. */
 const givenChange = (sent: SentDocument): Money =>

@@ -134,8 +134,10 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
 
 /** The cash that was to be paid beside the phone is in the drawer; without it the document isn't paid. */
 export async function holdsCash({ holder, payAnew }: OpenDocument, found?: FoundPayment): Promise<boolean> {
-  if (found) return holdsItsCash(storedParts(found.lines));
-  return !payAnew || holdsItsCash(sentParts(holder.sent!.payment));
+  const { account, sent } = holder;
+  // What this till was handed for an account itself: its change is told once all is done.
+  if (found && !(account && sent)) return holdsItsCash(storedParts(found.lines));
+  return (!found && !payAnew) || holdsItsCash(sentParts(sent!.payment));
 }
 
 /** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */
