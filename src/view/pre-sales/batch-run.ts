@@ -47,6 +47,11 @@ export async function issueAll(
       once.finish(end.sent, end.data);
       continue;
     }
+    // It had been issued before, and only now the store has said so.
+    if (end.end === 'earlier') {
+      run.issued += 1;
+      continue;
+    }
     run.failed.push({ id: order.id, reason: end.info });
     if (end.end === 'unknown' || end.data === noNetwork) {
       run.stopped = '网络异常，批量出单任务终止。';

@@ -39,9 +39,9 @@ export const asSale = ({ id, ...order }: PreSalesOrder): GoodsSales => ({
 });
 
 /** Where the whole had to be paid, missing money stands there as change below 0. */
-export function withMissing({ data, tplType }: Slip): Slip {
-  const { receivedPrice, totalPrice, returnMemberMoney } = data;
-  const change = Number(receivedPrice ?? 0) - Number(totalPrice ?? 0) - Number(returnMemberMoney ?? 0);
+export function withMissing({ data, tplType }: Slip, due = Number(data.totalPrice ?? 0)): Slip {
+  const { receivedPrice, returnMemberMoney } = data;
+  const change = Number(receivedPrice ?? 0) - due - Number(returnMemberMoney ?? 0);
   return { tplType, data: { ...data, dibsPrice: change } };
 }
 
@@ -67,7 +67,8 @@ function orderReceipt({ name, activityType, paidInFull }: PreSaleModel, order: P
         ? { payMoney: receivedMoney }
         : { payMoney, preBalance: realPay - payMoney, totalPrice: realPay }),
     });
-    return paidInFull ? withMissing(slip) : slip;
+    // The printed total of a refund lacks what coupons had paid.
+    return paidInFull ? withMissing(slip, realPay) : slip;
   };
 }
 

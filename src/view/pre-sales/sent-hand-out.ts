@@ -86,7 +86,8 @@ function lookForSale({ kind, order, lines }: SentHandOut, { since }: Trail): See
   const state = stateOf(now.preSalesOrder);
   const { orderSalesId: salesNo, salesdepartId = '' } = now.preSalesOrder;
   const list: [string, string][] = [[`${order.id} ${stateNames[state]}`, salesNo ?? '']];
-  if (state === 'ordered') return { has: false, list };
+  // An order that was given up without a sale never became one.
+  if (state === 'ordered' || (state === 'givenUp' && !salesNo)) return { has: false, list };
   if (!salesNo) return { has: null, list };
   const sold = answerTo([GOODS, 'queryGoodsSalesDetailBySalesNo', false, salesNo, salesdepartId, '']);
   if (sold.end !== 'done' || !sold.data) return { has: null, list };
