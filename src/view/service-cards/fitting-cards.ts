@@ -2,6 +2,7 @@
 import dayjs from 'dayjs';
 import type { ServiceCard, ServicePreserve } from '@/backend/contract/service-cards';
 import { dayOf, today } from '@/core/dates';
+import { fen, moneyText } from '@/services/money';
 
 export const isPeriodCard = ({ cardPayType }: Pick<ServiceCard, 'cardPayType'>): boolean =>
   cardPayType !== 'M' && cardPayType !== 'T';
@@ -9,6 +10,15 @@ export const isPeriodCard = ({ cardPayType }: Pick<ServiceCard, 'cardPayType'>):
 /** Something of a card is held for her. */
 export const heldFor = (reservation: ServicePreserve | null): number =>
   (reservation?.serviceCardDefId && reservation.holdingAmount) || 0;
+
+/** Money of one card, uses of another. Where the card isn't known, less than the smallest coin is a number of uses. */
+export function heldText(reservation: ServicePreserve, cards: ServiceCard[] = []): string {
+  const held = heldFor(reservation);
+  if (held === 0) return '';
+  const card = cards.find(({ id }) => id === reservation.serviceCardDefId);
+  const isUses = card ? card.cardPayType === 'T' : held < fen;
+  return isUses ? `${held} 次` : moneyText(held);
+}
 
 /** Without a reservation all of them. */
 export function fittingCards(

@@ -2,10 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { COUPONS, MEMBERS, MEMBERSHIPS } from '@/backend/contract/classes';
 import type { SuperMemberSaleType } from '@/backend/contract/ms-super-member-util';
 import { told } from '@/backend/store/testing/own-store';
+import { app } from '@/core/application';
 import { answerTo, ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { tracesOf } from '@/services/payments/payment-traces';
+import { setMsMember } from '@/services/people/current-member';
 import { sendOnce, unansweredOf } from '@/services/sent-once';
 import {
   type Fault,
@@ -18,9 +20,9 @@ import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { finishPurchase } from './finish-purchase';
 import { payPurchase } from './membership-pay-screen';
-import { readPurchase } from './open-purchase';
-import { gradesOnSale, type Purchase, unfinishedPurchases } from './purchase';
-import { openRefund, refundOnce } from './refund-membership';
+import { openPurchase, readPurchase } from './open-purchase';
+import { gradesOnSale, leaveToRecords, type Purchase, unfinishedPurchases } from './purchase';
+import { finishRefund, openRefund, refundOnce } from './refund-membership';
 
 const slips: Record<string, unknown>[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -211,6 +213,30 @@ test('a purchase that its records show as paid is over, though the till never he
   ]);
 });
 
+test('a phone payment without an end is left to the records, and its member buys anew', async () => {
+  const first = pressF8();
+  await payBy(first, 'wxpay', hangs);
+  const no = leaveToRecords(first.holder)!;
+  closePayDialog();
+  expect([unfinishedPurchases().length, tracesOf(no).some(({ salesNo }) => salesNo === no)]).toEqual([
+    0,
+    true,
+  ]);
+
+  // Also after a restart the records go on with what the phone was asked for.
+  sentDocuments.clear();
+  const [row] = ask([MEMBERSHIPS, 'querySuperMemberByOfficeId', '', '2000-01-01', '2999-01-01'])!;
+  const { holder } = openPurchase({ ...row!, paySalesNo: no }, { ended() {}, givenUp() {} });
+  expect(holder.sent).toMatchObject({ saved: { salesNo: no }, online: { uncertain: true } });
+
+  heard.length = 0;
+  const next = pressF8({ ...purchase('sale'), coupon: null });
+  expect(next.state.requestId).not.toBe(first.state.requestId);
+  await payBy(next, 'cash');
+  expect([steps(), memberships()]).toEqual([['settlementSupperMember'], 1]);
+  expect(holder.sent).not.toBeNull();
+});
+
 test('after the phone’s clear no the same dialog charges the same purchase, by the same way', async () => {
   const pay = pressF8();
   await payBy(pay, 'wxpay', refuses);
@@ -265,4 +291,30 @@ test.each<[string, Record<string, Fault>, string, string[]]>([
   expect(slips.map(({ realpay, salesNo }) => [realpay, salesNo])).toEqual(
     next.includes('earlier') ? [['-100.00', '--']] : [],
   );
+});
+
+test('who gives his membership back is no longer served with it, though his account can’t be read', () => {
+  const call = [MEMBERSHIPS, 'querySuperMemberInfo'] as const;
+  const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
+  setMsMember(memberOf(member.id), { proved: true });
+  expect(app.superMemberId).not.toBe('');
+  till.faults.queryMemberTicketCount = 'refused';
+  const membership = { ...msMemberSuperInfo[0]!, member };
+  const refund = {
+    membership,
+    refundable: 0,
+    paid: 0,
+    coupon: null,
+    money: 0,
+    guide,
+    remarks: '',
+    copies: 1,
+  };
+  const nothing = { superMemberId: null, superInstanceId: null, superMemberStatus: null };
+  finishRefund(refund, { salesNo: 'R1', memberId: member.id, ...nothing } as never);
+  expect([app.superMemberId, app.superInstanceId, app.msMember?.superMemberId ?? null]).toEqual([
+    '',
+    '',
+    null,
+  ]);
 });

@@ -10,7 +10,7 @@ import type {
 import { type Answer, answerTo } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
-import { type DocumentHolder, holderOf, type SentDocument } from '@/view/pay/sent-document';
+import { type DocumentHolder, holderOf, keepAttempt, type SentDocument } from '@/view/pay/sent-document';
 
 export interface Purchase {
   kind: SuperMemberSaleType;
@@ -74,6 +74,22 @@ export const purchaseOf = ({ payment }: Pick<SentDocument, 'payment'>): Purchase
 /** Each member has one open purchase, whichever screen has begun it. */
 export const purchaseHolder = (memberId: string): DocumentHolder =>
   holderOf({ kind: 'superMember', id: memberId });
+
+/**
+ * A saved purchase goes on among its records, by its number, and its member may buy another. It stays his where that
+ * can't be written down: a payment of which nobody knows must outlive the till.
+ */
+export function leaveToRecords(holder: DocumentHolder): string | undefined {
+  const { sent } = holder;
+  const no = sent?.saved?.salesNo;
+  if (!sent || !no) return undefined;
+  const left = { ...sent, account: undefined, payment: { ...sent.payment, documentNo: no } };
+  if (keepAttempt(left, 'superMember')) {
+    holderOf(no).sent = left;
+    holder.sent = null;
+  }
+  return no;
+}
 
 /** Those that this till has begun and not finished, also before it was started anew. */
 export const unfinishedPurchases = (): SentDocument[] =>

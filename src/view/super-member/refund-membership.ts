@@ -11,7 +11,7 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { convertToDBData, type Money, moneyText } from '@/services/money';
-import { refreshMsMember } from '@/services/people/current-member';
+import { refreshMsMember, renewMsMember } from '@/services/people/current-member';
 import type { SentOnce } from '@/services/sent-once';
 import { tellWithCash } from '@/view/pay/tell-paid';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
@@ -115,6 +115,13 @@ export const membershipGivenBack: GiveBack<MembershipRefund, SuperMemberRefund> 
   missing: refundRefusal,
 };
 
+/** Another membership may count from now on; what the store leaves empty is none. */
+const membershipLeft = ({ superMemberId, superInstanceId, superMemberStatus }: SuperMemberRefund) => ({
+  superMemberId,
+  superInstanceId,
+  superMemberStatus,
+});
+
 /** The store has it. The cash still has to be counted out. */
 export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund | null): void {
   const { membership, guide, remarks, copies } = refund;
@@ -135,6 +142,9 @@ export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund
   });
   attempt('凭证', () => printAlike({ tplType: 'supermember_cancel', data }, copies));
   // He may be served with what he has given back.
-  if (app.msMember?.id === membership.member.id) refreshMsMember();
+  if (app.msMember?.id === membership.member.id) {
+    if (answer) renewMsMember({ ...app.msMember, ...membershipLeft(answer) });
+    refreshMsMember();
+  }
   tellWithCash('退卡成功', money);
 }
