@@ -124,7 +124,6 @@ test('a paid freight that nobody has answered for is known when its sales are ti
   read();
   expect(unansweredAmongSales(sales)).toHaveLength(3);
 
-  till.faults.settlementFreightSales = undefined;
   work.begin(sales, search);
   const again = work.submit();
   await answeredBoxes();
