@@ -106,6 +106,7 @@ export interface DeliveredLine extends GoodsSalesDetail, Partial<SentUnits> {
 }
 
 export interface TakeOutFreightQuote {
+  /** @vital */
   freightPrice: number;
   freightTemplateId: string;
   freightRuleId: string;

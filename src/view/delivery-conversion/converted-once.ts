@@ -1,29 +1,49 @@
-/** Finished sales become a delivery that costs nothing, once: the store makes a bill at every call. */
+/**
+ * Finished sales become a delivery once: the store makes a bill at every call. One whose freight is paid goes out from its
+ * pay dialog, and is cleared up like the others when that was left without an answer.
+ */
 
 import { SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { DeliveredLine } from '@/backend/contract/send-home';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { dayOf, slipTime, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
-import { type SentOnce, unansweredOf } from '@/services/sent-once';
-import { freightForFree } from '@/view/slips/take-out-slip';
+import {
+  forget,
+  forgetAside,
+  keepAside,
+  leaveOpen,
+  othersNow,
+  type SentOnce,
+  type Submitted,
+  unansweredOf,
+} from '@/services/sent-once';
+import { phonePart } from '@/view/pay/online/charge';
+import type { PayStep, ReadyPayment } from '@/view/pay/pay-screen';
+import type { SentDocument } from '@/view/pay/sent-document';
+import { freightForFree, freightPaidBy } from '@/view/slips/take-out-slip';
 import { type ConversionSlips, printConversion, sentLines } from './conversion-slips';
 import { type BillHeader, convertedSales } from './freight-sales-info';
 
 export interface SentConversion extends ConversionSlips {
   header: BillHeader;
   member: Member | null;
+  /** Of its freight; none for a delivery that costs nothing. */
+  payment?: ReadyPayment;
 }
 
 const salesIn = ({ header }: SentConversion): string[] => header.sales.map(({ id }) => id);
 
 /** What leaves the shop, by the lines of the sales. */
-const goodsIn = ({ header }: SentConversion): MovedGoods[] =>
-  sentLines(header).map((line) => ({ ...line, goodsId: line.id, units: line.salesNumber }));
+const goodsIn = ({ header }: SentConversion): MovedGoods[] => movedLines(sentLines(header));
+
+const movedLines = (lines: DeliveredLine[]): MovedGoods[] =>
+  lines.map((line) => ({ ...line, goodsId: line.id || line.goodsId, units: line.salesNumber }));
 
 /** The bills of the member's deliveries since then, each with its goods. */
 function billsSince({ member }: SentConversion, since: string) {
@@ -37,11 +57,10 @@ function billsSince({ member }: SentConversion, since: string) {
 
 function goodsOn({ id }: GoodsTakeOut): MovedGoods[] {
   const answer = answerTo([SEND_HOME, 'queryTakeOutDetailRelsList', id]);
-  const lines = (answer.end === 'done' && answer.data?.goodsSalesDetail) || [];
-  return lines.map((line) => ({ ...line, goodsId: line.id, units: line.salesNumber }));
+  return movedLines((answer.end === 'done' && answer.data?.goodsSalesDetail) || []);
 }
 
-/** Whether more of the sales can still be delivered than these goods would have left. */
+/** Whether more of the sales can still be delivered than these goods would have left. Only a line with an id can say so. */
 function isLeft({ header }: SentConversion): boolean {
   const { sales, lines, search } = header;
   const answer = answerTo([
@@ -53,10 +72,17 @@ function isLeft({ header }: SentConversion): boolean {
   ]);
   const now = (answer.end === 'done' && answer.data?.goodsSalesDetail) || [];
   return sentLines(header).some(({ id, salesNumber: sent }) => {
+    if (!id) return false;
     const before = lines.find((line) => line.id === id)?.salesNumber ?? 0;
     return (now.find((line) => line.id === id)?.salesNumber ?? 0) > before - sent;
   });
 }
+
+/** Without them the same goods of another sale look alike. */
+const haveIds = ({ header }: SentConversion): boolean => sentLines(header).every(({ id }) => id);
+
+/** The store has its bill, and the phone was still to be charged. */
+const waitsForPhone = ({ payment }: SentConversion): boolean => Boolean(payment && phonePart(payment));
 
 export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
   kind: 'deliveryConversion',
@@ -82,7 +108,7 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
     const bills = billsSince(sent, since);
     if (!bills) return null;
     const own = bills.find(
-      ({ bill, goods }) => !others.includes(bill.id) && isSameMove(goods, goodsIn(sent)),
+      ({ bill, goods }) => haveIds(sent) && !others.includes(bill.id) && isSameMove(goods, goodsIn(sent)),
     );
     if (own) return { has: true, record: own.bill.id, told: { salesNo: own.bill.id } };
     const made = bills.map(({ bill, goods }) => ({ no: bill.id, date: bill.createDate, goods }));
@@ -90,11 +116,49 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
   },
   /** Without a number its slips are printed from the list of bills. */
   finish(sent, made) {
-    const { header, member } = sent;
-    if (made?.salesNo)
-      printConversion({ salesNo: made.salesNo, date: slipTime(), member }, header, freightForFree, sent);
+    const { header, member, payment } = sent;
+    if (!made?.salesNo || waitsForPhone(sent)) return;
+    const paid = payment ? freightPaidBy(payment) : freightForFree;
+    printConversion({ salesNo: made.salesNo, date: slipTime(payment?.date), member }, header, paid, sent);
   },
+  toDo: (sent) => (waitsForPhone(sent) ? '运费尚未支付，请在提取单中处理。' : ''),
 };
+
+const freightSent = (sent: SentDocument, slips: ConversionSlips): Submitted<SentConversion> => {
+  const { payment, requestId: submission, silentSince = payment.date } = sent;
+  const { isEnterPrinter, printNum, isEnterSendPrinter, printSendNum } = slips;
+  const { member, date } = payment;
+  const header = payment.header as BillHeader;
+  const conversion = { isEnterPrinter, printNum, isEnterSendPrinter, printSendNum, header, member, payment };
+  return {
+    name: convertedOnce.nameOf(conversion),
+    date,
+    submission,
+    sent: conversion,
+    others: othersNow(),
+    silentSince,
+  };
+};
+
+/** On the disk from before the store is told until it has said whether it has the bill. */
+export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep => ({
+  async run(sent) {
+    if (sent.saved) return save.run(sent);
+    const begun = freightSent(sent, slips);
+    // The same was looked for in vain before.
+    for (const earlier of unansweredOf(convertedOnce))
+      if (salesIn(earlier.sent).some((no) => salesIn(begun.sent).includes(no))) forget(earlier);
+    keepAside(convertedOnce, begun);
+    const refusal = await save.run(sent);
+    if (sent.saved || !sent.mayBeStored) forgetAside(convertedOnce, begun.sent);
+    return refusal;
+  },
+});
+
+/** Its dialog is gone for good. Where nobody knows whether the store has the bill, it stays named. */
+export function leaveFreight(sent: SentDocument, slips: ConversionSlips): void {
+  if (!sent.saved && sent.mayBeStored) leaveOpen(convertedOnce, freightSent(sent, slips));
+}
 
 /** Those that have gone out for a delivery without an answer. */
 export function unansweredAmongSales(sales: GoodsSales[]): GoodsSales[] {

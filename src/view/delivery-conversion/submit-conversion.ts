@@ -16,21 +16,22 @@ import { severalSenders } from '@/view/delivery/senders';
 import { heldByBill } from '@/view/delivery/use-freight-coupon';
 import { fileProofs } from '@/view/pay/account-proofs';
 import { freightParameters, freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
-import { charge, savedPayId, waysStillKnown } from '@/view/pay/online/charge';
+import { charge, phonePart, savedPayId, waysStillKnown } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
-import type { PayDialog, PayStep, ReadyPayment } from '@/view/pay/pay-screen';
+import { inBox, type PayDialog, type PayStep, type ReadyPayment } from '@/view/pay/pay-screen';
 import { payWayText } from '@/view/pay/payment-figures';
 import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
+import { storedBefore, takeStored, waysText } from '@/view/pay/stored-payment';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { freightPaidBy } from '@/view/slips/take-out-slip';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import type { Conversion } from './conversion';
 import { type ConversionSlips, printConversion } from './conversion-slips';
-import { convertedOnce, type SentConversion } from './converted-once';
+import { convertedOnce, keepUntilKnown, type SentConversion } from './converted-once';
 import { type BillHeader, billHeader, freightRequest } from './freight-sales-info';
 
 /** Why the store doesn't make these sales one delivery; null when it does. */
@@ -55,9 +56,32 @@ export const couponRefusal = ({ delivery: { coupons } }: Conversion): string | n
 
 const headerOf = ({ header }: ReadyPayment) => header as BillHeader;
 
+const saveBill = save(({ payment, requestId: submission }) =>
+  settlementSales(freightRequest(payment, headerOf(payment)), { submission }),
+);
+
+/** A bill that waits for a phone isn't paid by what was entered since: the store has said by which way it is. */
+const paidAsStored: PayStep = {
+  run(sent) {
+    const earlier = storedBefore(sent);
+    if (!earlier) return null;
+    if (!phonePart(earlier)) {
+      takeStored(sent, earlier, '这笔运费');
+      return null;
+    }
+    sent.isStored = false;
+    const [due, now] = [waysText(earlier), waysText(sent.payment)];
+    return inBox(
+      `提取单${sent.saved!.salesNo}仍在等待“${due}”付款，“${now}”没有入账，刚才收的款项请退还顾客。请改用“${due}”，或返回后在提取单中处理。`,
+      'warning',
+    );
+  },
+};
+
 /** The bill is saved with its freight, then paid. */
-const freightRoad: PayStep[] = [
-  save(({ payment }) => settlementSales(freightRequest(payment, headerOf(payment)))),
+const freightRoad = (slips: ConversionSlips): PayStep[] => [
+  keepUntilKnown(saveBill, slips),
+  paidAsStored,
   waysStillKnown,
   charge({
     payId: savedPayId,
@@ -88,7 +112,7 @@ export function payFreight(
     documentNo: () => bill.sent?.saved?.salesNo ?? '',
     header: () => billHeader(conversion),
   });
-  const own = { name: '销售转送货上门', confirm: confirmWay, road: freightRoad, holder: bill };
+  const own = { name: '销售转送货上门', confirm: confirmWay, road: freightRoad(slips), holder: bill };
   const screen = freightPayScreen(payable, own);
   const complete = () => {
     completeFreight(bill.sent!, slips);
@@ -137,7 +161,8 @@ function tellConverted(end: SentEnd<SentConversion, { salesNo: string }>): boole
     return false;
   }
   attempt('小票', () => convertedOnce.finish(end.sent, end.data));
-  const text = end.data?.salesNo ? '' : '小票请在提取单中打印。';
+  const toDo = convertedOnce.toDo?.(end.sent);
+  const text = toDo || (end.data?.salesNo ? '' : '小票请在提取单中打印。');
   showBox({ text: `转为送货上门订单成功！${text}`, kind: 'success' });
   return true;
 }

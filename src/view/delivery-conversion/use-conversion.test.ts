@@ -9,10 +9,11 @@ import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { rememberProof } from '@/global/member-proof/proofs';
 import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { withCoupon } from '@/view/delivery/use-freight-coupon';
-import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { dueNow } from '@/view/pay/received-money';
 import { newRecordList } from '@/view/records/record-list';
 import { newTicks } from '@/view/records/ticks';
+import { unansweredAmongSales } from './converted-once';
 import { deliverableSales, isTickable, newDeliverableFilter } from './deliverable-sales';
 import { goneOut, useConversion } from './use-conversion';
 
@@ -21,11 +22,14 @@ vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => {} });
 
 let till: ReturnType<typeof openCheckout>;
 let work: ReturnType<typeof useConversion>;
+/** What another store would say. */
+let answers: Record<string, () => unknown>;
 
 /** Three sales to a member who lives in the city, and is at home tomorrow morning. */
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  till = openCheckout();
+  answers = {};
+  till = openCheckout(answers);
   setParameters({ posShop: 'true' });
   Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
   for (const requestId of ['a', 'b', 'c']) sell({ requestId, info: { memberId: 'm80000002' } });
@@ -96,12 +100,49 @@ test('an unpaid bill is paid by the next press, and named to whoever leaves it',
 
   work.listChanged();
   work.slips.isEnterPrinter = false;
+  // Enter is for the next customer's sales.
+  closePayDialog();
   work.begin([], search);
+  expect([read(), currentPayDialog()]).toEqual([['请先选择销售单'], null]);
+  await work.submit();
   expect(currentPayDialog()).toMatchObject({ state: { isEnterPrinter: false } });
   expect(currentPayDialog()!.payable.documentNo()).toBe(salesNo);
   work.leave();
   expect(read()).toEqual([`提取单${salesNo}已经保存，运费尚未支付，请在提取单中处理。`]);
   expect(work.conversion.value).toBeNull();
+});
+
+test('a paid freight that nobody has answered for is known when its sales are ticked again', async () => {
+  await sendTo(otherCity);
+  const sales = work.conversion.value!.sales;
+  till.faults.settlementFreightSales = 'unreachable';
+  payBy(currentPayDialog()!, 'cash');
+  await vi.advanceTimersByTimeAsync(500);
+  expect(work.conversion.value!.bill.sent).toMatchObject({ saved: null, mayBeStored: true });
+  closePayDialog();
+  work.leave();
+  read();
+  expect(unansweredAmongSales(sales)).toHaveLength(3);
+
+  work.begin(sales, search);
+  const again = work.submit();
+  await answeredBoxes();
+  await again;
+  expect(currentPayDialog()).toBeNull();
+});
+
+test('cash pays no bill that the store still has as waiting for a phone', async () => {
+  await sendTo(otherCity);
+  const pay = currentPayDialog()!;
+  payBy(pay, 'wxpay', '130000000000000091');
+  await vi.advanceTimersByTimeAsync(3500);
+  const { saved } = work.conversion.value!.bill.sent!;
+  answers.settlementFreightSales = () => saved;
+  read();
+  payBy(pay, 'cash');
+  await vi.advanceTimersByTimeAsync(500);
+  expect(read()).toEqual([expect.stringContaining('“cash”没有入账')]);
+  expect(work.conversion.value!.bill.sent).not.toBeNull();
 });
 
 test('sales whose free delivery nobody has answered for are known, as far as others', async () => {

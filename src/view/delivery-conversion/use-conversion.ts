@@ -15,7 +15,7 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { leadsTo } from '@/view/records/leads-to';
 import { type Conversion, missingInConversion, newConversion } from './conversion';
 import type { ConversionSlips } from './conversion-slips';
-import { unansweredAmongSales } from './converted-once';
+import { leaveFreight, unansweredAmongSales } from './converted-once';
 import type { SalesSearch } from './deliverable-sales';
 import {
   conversionRefusal,
@@ -46,16 +46,13 @@ export function useConversion(ended: () => void) {
   }
 
   function begin(sales: GoodsSales[], search: SalesSearch): void {
-    // What has gone out for them comes first.
-    if (conversion.value?.bill.sent) {
-      submit();
-      return;
-    }
     const begun = newConversion(sales, search);
     if ('text' in begun) {
       tellRefusal(begun.text, begun.title);
       return;
     }
+    // A bill that still waits for its money is somebody else's.
+    if (conversion.value?.bill.sent) leave();
     const quoted = withFreight(begun.delivery, begun.screen);
     // One that can't be quoted yet is quoted when the conversion is submitted.
     if (typeof quoted === 'string') tellRefusal(quoted, '操作提示');
@@ -144,6 +141,7 @@ export function useConversion(ended: () => void) {
     conversion.value = null;
     isEdited.value = false;
     if (!bill?.sent) return;
+    leaveFreight(bill.sent, slips);
     const { saved } = bill.sent;
     warn(leftText(bill.sent), saved ? leadsTo('takeOut', saved.salesNo) : {});
   }

@@ -105,7 +105,7 @@ export function quotedNow(
 }
 
 /** Another freight than the cashier has seen waits for another press. Null: it is the same. */
-function otherFreight(seen: Delivery, now: Delivery): string | null {
+export function otherFreight(seen: Delivery, now: Delivery): string | null {
   const { freight } = freightOf(now);
   return freight === freightOf(seen).freight ? null : `运费变为${moneyText(freight)}元，请核对后再次确认`;
 }

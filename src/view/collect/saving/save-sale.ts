@@ -1,19 +1,16 @@
 /** Sends a sale to the store, and learns whether it counts as paid. */
 import { GOODS } from '@/backend/contract/classes';
-import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { settlementSales } from '@/services/payments/settlement-service';
 import { phonePart } from '@/view/pay/online/charge';
 import { unpaidRefusal } from '@/view/pay/online/confirm-paid';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
-import { inBox, type PayStep, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
-import { keysOf } from '@/view/pay/payable';
+import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
-import { wayName } from '@/view/refund/refund-entries';
+import { storedBefore, takeStored } from '@/view/pay/stored-payment';
 import type { SaleStage } from './sale-stage';
 
 export const saveSale = (stage: SaleStage): PayStep => ({
@@ -41,28 +38,10 @@ const send = ({ request }: SaleStage): PayStep =>
     { staysFree: true },
   );
 
-const eachOnce = (ways: string[]): string => [...new Set(ways)].sort().join();
-
-const namesOf = ({ paytype }: ReadyPayment): string =>
-  keysOf(paytype)
-    .map((key) => wayName(app.shopPayWays, key, key))
-    .join('、');
-
-/**
- * Only its answer was lost: the store holds the sale as it was paid then, and has taken nothing for this payment. Slip and
- * drawer go by what it holds. A phone is charged after the sale is saved, so that payment can't have gone through.
- */
+/** A phone is charged after the sale is saved, so that payment can't have gone through. */
 function takeStoredPayment(sent: SentDocument): void {
-  const { payment, saved, earlierPayments = [] } = sent;
-  const stored = Object.values(saved?.paySeqWay ?? {});
-  const isStored = (paid: ReadyPayment) =>
-    !phonePart(paid) && eachOnce(keysOf(paid.paytype)) === eachOnce(stored);
-  const earlier = isStored(payment) ? undefined : earlierPayments.find(isStored);
-  if (!earlier || stored.length === 0) return;
-  sent.payment = earlier;
-  warn(
-    `这笔销售此前已按“${namesOf(earlier)}”付清，“${namesOf(payment)}”没有入账。刚才多收的款项请退还顾客。`,
-  );
+  const earlier = storedBefore(sent);
+  if (earlier && !phonePart(earlier)) takeStored(sent, earlier, '这笔销售');
 }
 
 /** These documents count as paid once they are saved. */

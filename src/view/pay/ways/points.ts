@@ -35,6 +35,7 @@ export function selectMemberPoint(pay: PayDialog): void {
   const { state } = pay;
   const wereOn = state.points !== null;
   clearPoints(state);
+  state.paymentMessage = '';
   state.points = wereOn ? null : { typed: '', money: 0, most: mostToPay(limitsOf(pay)) };
 }
 
