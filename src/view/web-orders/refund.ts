@@ -26,7 +26,7 @@ export interface SentRefund {
   guideId: string | null;
   /** Of an order by phone: one that came later is its own. */
   returnsBefore?: string[] | null;
-  /** How its customer has paid, also of an order by phone; empty where the store didn't say. */
+  /** How the customer of an order by phone had paid; empty where the store didn't say. */
   pays?: PaidAmount[];
 }
 
@@ -118,10 +118,10 @@ const cashIn = (pays: Pick<PaidAmount, 'payWay' | 'payMoney'>[]): Money =>
  * Null: nobody knows, and its customer may have paid in cash.
  */
 export function cashBack({ order, returnsBefore, pays = [] }: SentRefund): Money | null {
-  if (pays.length > 0 && cashIn(pays) === 0) return 0;
   const made = returnsBefore && returnsOf(order)?.find((no) => !returnsBefore.includes(no));
   const answer = made ? answerTo([GOODS, 'queryAllGoodsSalesPay', made]) : null;
-  return answer?.end === 'done' && answer.data?.length ? cashIn(answer.data) : null;
+  if (answer?.end === 'done' && answer.data?.length) return cashIn(answer.data);
+  return pays.length > 0 && cashIn(pays) === 0 ? 0 : null;
 }
 
 /** What the cashier reads where nobody knows. */
