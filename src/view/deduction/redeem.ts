@@ -145,11 +145,12 @@ export function redeem(
   const codesAreGood = (taken: VoucherUse) => {
     if (!setting('isSecurityCodeFlag')) return true;
     const goods = codesToCheck(codedGoods(taken), taken.codes);
+    const withRows = Object.entries(taken.codes).filter(([, rows]) => rows.length > 0);
     const askStore = () =>
       answerTo([
         CODES,
         'checkSalesValidBottomCode',
-        toJson({ goodsSalesDetailSecurityList: taken.codes }),
+        toJson({ goodsSalesDetailSecurityList: Object.fromEntries(withRows) }),
         toJson(linesToSend(taken)),
         '',
       ]);

@@ -4,6 +4,7 @@ import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import {
   clearUp,
+  forget,
   isMissing,
   lookBack,
   type NotDone,
@@ -33,16 +34,35 @@ export function unansweredAmong<Sent>(
 /** For the button that stands in place of all others meanwhile. */
 export const finishText = '完成上次操作';
 
+/**
+ * What an order goes through. Once something was done with it, the store can't do any more what it was found without, and
+ * that holds up no key.
+ */
+export async function sendForOrder<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  sent: Sent,
+): Promise<SentEnd<Sent, Told>> {
+  const end = await sendOnce(once, sent);
+  if (end.end !== 'done') return end;
+  const isOvertaken = (each: Unanswered) =>
+    isMissing(each) && each.screen === once.screen && each.key === `${each.kind} ${once.keyOf(sent)}`;
+  for (const each of unanswered.filter(isOvertaken)) forget(each);
+  return end;
+}
+
 /** The cashier presses for the same once more. */
 export async function finishUnanswered(kinds: Kinds, before: Unanswered): Promise<void> {
   const once = kindOf(kinds, before)!;
-  const end = await sendOnce(once, before.sent);
+  const end = await sendForOrder(once, before.sent);
   if (end.end !== 'done') {
     tellNotDone(end);
     return;
   }
   once.finish(end.sent, end.data);
-  tellInPassing(`“${before.name}”已经办理成功`);
+  const text = `“${before.name}”已经办理成功`;
+  const toDo = once.toDo?.(end.sent);
+  if (toDo) showBox({ title: text, text: toDo, kind: 'success' });
+  else tellInPassing(text);
 }
 
 /**
@@ -104,6 +124,6 @@ function tellCleared(once: Kinds[number], { name }: Unanswered, end: SentEnd<unk
   showBox({ title: '操作提示', text, kind: isDone ? 'success' : 'warning' });
 }
 
-export const tellNotDone = ({ end, info }: NotDone): void => {
-  showBox({ title: '操作提示', text: info, kind: end === 'refused' ? 'error' : 'warning' });
-};
+/** Until he has read it. */
+export const tellNotDone = ({ end, info }: NotDone): Promise<unknown> =>
+  showBox({ title: '操作提示', text: info, kind: end === 'refused' ? 'error' : 'warning' }).answer;

@@ -1,8 +1,9 @@
 /** What both screens of orders from outside do alike. */
 
-import { computed, nextTick } from 'vue';
+import { computed, nextTick, watch } from 'vue';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { type Answer, refusalIn } from '@/core/calls/backend';
+import { pick } from '@/core/pick';
 import { warn } from '@/core/screen/message-boxes';
 import { leave } from '@/core/screen/navigation';
 import { oneAtATime } from '@/core/screen/one-at-a-time';
@@ -22,6 +23,17 @@ export function openDeposits({ memberNo, msMobile }: O2oSalesOrder): void {
   runOperation('redirectPath', '/deposit/list');
 }
 
+/** What the cashier has ticked, and the guides of goods, outlast a new reading of an order that stands as it did. */
+function keepMarks(before: O2oOrderDetail, now: O2oOrderDetail): void {
+  const [was, is] = [before.goodssales, now.goodssales];
+  if (was.salesNo !== is.salesNo || String(was.salesStatus) !== String(is.salesStatus)) return;
+  for (const [at, line] of now.goodssalesDetail.entries()) {
+    const marked = before.goodssalesDetail[at];
+    if (marked?.goodsId === line.goodsId)
+      Object.assign(line, pick(marked, ['otoSalesNumber', 'guideNo', 'guideId']));
+  }
+}
+
 type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDetail, Filter>;
 
 /**
@@ -33,6 +45,18 @@ export function orderOperations<Filter extends DatedFilter>(
   actionsOf: (order: O2oSalesOrder, lines: O2oOrderLine[]) => RecordAction[],
   kinds: Kinds,
 ) {
+  /** The order as it was read before. */
+  let before: O2oOrderDetail | undefined;
+  watch(
+    record,
+    (now) => {
+      if (!now) return;
+      if (before) keepMarks(before, now.detail);
+      before = now.detail;
+    },
+    { immediate: true, flush: 'sync' },
+  );
+
   const once = oneAtATime();
   const keys = keysAfterUnanswered<{ order: O2oSalesOrder }>(
     kinds,

@@ -19,13 +19,13 @@ import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { newRecordList } from '@/view/records/record-list';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
-import { tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { sendForOrder, tellNotDone } from '@/view/unbooked/finish-unanswered';
 import { choosesCourier, fetchOnce, handOutOnce, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
 import { mallRecords, newMallFilter, type OrderDetail, phoneRecords } from './order-records';
 import { orderOperations } from './order-screen';
 import { isBeingPaid, openPickUp } from './phone-pick-up';
-import { cashBack, newPhoneRefund, phoneRefundOnce } from './refund';
+import { cashBack, maybeCash, newPhoneRefund, phoneRefundOnce } from './refund';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
 
@@ -51,7 +51,7 @@ function openMall(text: string) {
   const records = scope.run(() => newRecordList(mallRecords, filter))!;
   records.load();
   async function send<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent) {
-    const end = await sendOnce(once, sent);
+    const end = await sendForOrder(once, sent);
     if (end.end !== 'done') tellNotDone(end);
     records.load();
   }
@@ -61,6 +61,7 @@ function openMall(text: string) {
   return {
     offered,
     noted,
+    lines: () => records.record.value!.detail.goodssalesDetail,
     note: on('modifyRemarks', ({ goodssales }) => noted.push(goodssales.externalSaleNo)),
     /** Another dialog was open all along. */
     collect: () => send(handOutOnce, newHandOut(records.record.value!.detail, guide, ways.collect())),
@@ -115,6 +116,39 @@ test('what the store was found without leaves an order its own keys, and none of
   expect([order.noted, till.calls.includes('submitPreSales')]).toEqual([['90010002'], false]);
 });
 
+test('once an order was handed out in another way, the fetching that the store was found without holds up nothing', async () => {
+  const order = openMall('90010001');
+  await order.press(order.fetch, { pickUpGoods: 'unreachable' });
+  waitForStore();
+  await order.press(order.fetch, { pickUpGoods: 'unreachable' });
+  waitForStore();
+  await order.press(order.note);
+  await order.press(order.collect);
+  order.noted.length = 0;
+  expect([await order.press(order.note), order.noted]).toEqual([[], ['90010001']]);
+});
+
+test('guides and ticks outlast a refusal, and go when the order has changed', async () => {
+  const order = openMall('90010002');
+  const marks = () => order.lines().map(({ guideNo, otoSalesNumber }) => [guideNo, otoSalesNumber]);
+  const [first, ...others] = marks();
+  Object.assign(order.lines()[0]!, { guideNo: '2001', guideId: 'op-2001', otoSalesNumber: 1 });
+  await order.press(order.stockUp, { submitPreSales: 'refused' });
+  expect(marks()).toEqual([['2001', 1], ...others]);
+  await order.press(order.stockUp);
+  expect(marks()[0]![1]).toBe(first![1]);
+});
+
+test.each([
+  ['refused', true],
+  ['unreachable', false],
+] as const)('the member of a phone order is asked for, %s: the dialog opens: %s', async (fault, opens) => {
+  till.faults.authMember = fault;
+  openPickUp(phoneOrder('DX0003'), { paid() {}, changed() {} });
+  expect(currentPayDialog() !== null).toBe(opens);
+  closePayDialog();
+});
+
 function phoneOrder(no = 'DX0002'): O2oOrderDetail {
   const answer = answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', no, SHOP.officeId]);
   if (answer.end !== 'done') throw new Error(JSON.stringify(answer));
@@ -156,16 +190,17 @@ test('whoever logs in anew reads in its sale that the phone hasn’t paid, and n
   expect(detail()).toBeNull();
 });
 
-test('of what comes back the cashier counts out what its own return says, and nothing where that isn’t through', async () => {
+test('of what comes back the cashier counts out what its own return says, and asks him to look where nobody says', async () => {
   openPickUp(phoneOrder('DX0001'), { paid() {}, changed() {} });
   payBy(currentPayDialog()!, 'cash');
   await answeredBoxes();
   const order = phoneOrder('DX0001');
-  const refundOf = (back: number[]) => {
+  const cash = [{ payWay: 'cash', payName: '现金', payMoney: 339000 }];
+  const refundOf = (back: number[], pays = cash) => {
     const lines = order.goodssalesDetail.map((line, place) => ({ ...line, salesReturnNo: back[place]! }));
-    return newPhoneRefund({ ...order, goodssalesDetail: lines });
+    return newPhoneRefund({ ...order, goodssalesDetail: lines }, pays);
   };
-  const counted: number[] = [];
+  const counted: (number | null)[] = [];
   for (const back of [
     [1, 0],
     [0, 2],
@@ -174,7 +209,10 @@ test('of what comes back the cashier counts out what its own return says, and no
     await sendOnce(phoneRefundOnce, sent);
     counted.push(cashBack(sent));
   }
-  expect([...counted, cashBack(refundOf([0, 1]))]).toEqual([269000, 70000, 0]);
+  const unread = refundOf([0, 1]);
+  const paidByCard = refundOf([0, 1], [{ payWay: 'memberpay', payName: '会员卡', payMoney: 339000 }]);
+  expect([...counted, cashBack(unread), cashBack(paidByCard)]).toEqual([269000, 70000, null, 0]);
+  expect(maybeCash(unread)).toContain('顾客付过现金33.90元');
 });
 
 test.each([

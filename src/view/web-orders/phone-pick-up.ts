@@ -9,6 +9,7 @@ import { app } from '@/core/application';
 import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox, warn } from '@/core/screen/message-boxes';
+import { warnInPassing } from '@/core/screen/passing-notice';
 import { authMember } from '@/global/member-proof/auth-member';
 import { discountOf } from '@/services/goods/goods-discount';
 import { type Money, moneyText } from '@/services/money';
@@ -269,11 +270,18 @@ export function openPickUp(
   if (pay && isLocked(holder)) settlePayment(pay);
 }
 
-/** Null for nobody; undefined when he can't be read, which the cashier has been told. */
+/**
+ * Null for nobody, and for one whom the store hasn't got any more: the order can be paid all the same, but not from his
+ * card. Undefined when nobody knows, which the cashier has been told.
+ */
 function memberOf({ memberId }: O2oSalesOrder): Member | null | undefined {
   if (!memberId) return null;
   const answer = authMember(memberId);
   if (answer.end === 'done' && answer.data) return answer.data;
-  warn(refusalIn(answer) ?? '查询会员信息出错', { kind: 'error' });
-  return undefined;
+  if (answer.end === 'unknown') {
+    warn(refusalIn(answer), { kind: 'error' });
+    return undefined;
+  }
+  warnInPassing(refusalIn(answer) || '没有查找到会员');
+  return null;
 }

@@ -7,11 +7,12 @@ import type {
   O2oRefund,
   O2oSalesOrder,
 } from '@/backend/contract/outside-orders';
+import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { today } from '@/core/dates';
 import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
-import type { Money } from '@/services/money';
+import { type Money, moneyText } from '@/services/money';
 import type { Seen, SentOnce } from '@/services/sent-once';
 import { toPayOut } from '@/view/pay/tell-paid';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
@@ -25,6 +26,8 @@ export interface SentRefund {
   guideId: string | null;
   /** Of an order by phone: one that came later is its own. */
   returnsBefore?: string[] | null;
+  /** How the customer of an order by phone had paid; empty where the store didn't say. */
+  pays?: PaidAmount[];
 }
 
 const STOCKED_UP = 'READY';
@@ -82,7 +85,10 @@ export const phoneRefundOnce = refundOnce({
     answerTo([PHONE_ORDERS, 'refundO2oSales', named.submission, asItCame(order), asItCame(lines)], named),
   read: ({ salesNo, salesdepartId }) =>
     answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]),
-  toDo: (sent) => toPayOut(cashBack(sent)),
+  toDo(sent) {
+    const cash = cashBack(sent);
+    return cash === null ? maybeCash(sent) : toPayOut(cash);
+  },
 });
 
 /** Today's returns of its sale. Null: the store doesn't say. */
@@ -93,20 +99,33 @@ function returnsOf({ externalSaleNo }: O2oSalesOrder): string[] | null {
   return documents.filter(({ oriSalesNo }) => oriSalesNo === externalSaleNo).map(({ salesNo }) => salesNo);
 }
 
-export const newPhoneRefund = ({
-  goodssales: order,
-  goodssalesDetail: lines,
-}: O2oOrderDetail): SentRefund => ({
+export const newPhoneRefund = (
+  { goodssales: order, goodssalesDetail: lines }: O2oOrderDetail,
+  pays: PaidAmount[],
+): SentRefund => ({
   order,
   lines,
   guideId: null,
   returnsBefore: returnsOf(order),
+  pays,
 });
 
-/** What has to be counted out for units of an order by phone: their answer doesn't say it, the return that it made does. */
-export function cashBack({ order, returnsBefore }: SentRefund): Money {
+const cashIn = (pays: Pick<PaidAmount, 'payWay' | 'payMoney'>[]): Money =>
+  pays.reduce((sum, { payWay, payMoney }) => (payWay === 'cash' ? sum + Math.abs(payMoney) : sum), 0);
+
+/**
+ * What has to be counted out for units of an order by phone: their answer doesn't say it, the return that it made does.
+ * Null: nobody knows, and its customer may have paid in cash.
+ */
+export function cashBack({ order, returnsBefore, pays = [] }: SentRefund): Money | null {
   const made = returnsBefore && returnsOf(order)?.find((no) => !returnsBefore.includes(no));
-  const pays = made && answerTo([GOODS, 'queryAllGoodsSalesPay', made]);
-  const lines = (pays && pays.end === 'done' && pays.data) || [];
-  return lines.reduce((sum, { payWay, payMoney }) => (payWay === 'cash' ? sum + Math.abs(payMoney) : sum), 0);
+  const answer = made ? answerTo([GOODS, 'queryAllGoodsSalesPay', made]) : null;
+  if (answer?.end === 'done' && answer.data?.length) return cashIn(answer.data);
+  return pays.length > 0 && cashIn(pays) === 0 ? 0 : null;
+}
+
+/** What the cashier reads where nobody knows. */
+export function maybeCash({ pays = [] }: SentRefund): string {
+  const paid = pays.length > 0 ? `顾客付过现金${moneyText(cashIn(pays))}元` : '顾客可能付过现金';
+  return `没有读到退款明细，${paid}，请在销售记录中核对应退的现金并付给顾客。`;
 }
