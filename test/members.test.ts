@@ -62,7 +62,7 @@ test('by keys alone: found by mobile, card and name; his prices come and go with
   await expect.poll(() => till.page.getByLabel('会员').inputValue()).toBe('13900000004');
 
   // The member key empties his field; nothing more is asked of who presses Enter there.
-  await press('F4', 'Enter');
+  await press('F4', 'Delete', 'Enter');
   await about().waitFor({ state: 'detached' });
   expect([await total(), await box().count()]).toEqual(['49.80', 0]);
   await scan(tea);

@@ -159,7 +159,7 @@ export interface MemberDetails {
     remainderConsumeLimit: number;
   } | null;
   /** @vital */
-  msMember: Member & Partial<MemberForm> & { salesmanName?: string; totalPointAmount?: number };
+  msMember: Omit<Member, 'id'> & Partial<MemberForm> & { salesmanName?: string; totalPointAmount?: number };
   introducer: { mobile: string; name: string } | null;
   msMbmberBaby: BabyRecord[];
 }
@@ -222,7 +222,8 @@ export interface MsMemberUtils extends AccountQuestions, CreditQuestions, Points
   ): Pick<MemberTickets, 'goodsTicketList'>;
   /** Takes a coupon of another business. What `info` says is shown; "error" there refuses. */
   verifySalesGoodsTicket(ticket: JsonBack<MemberTicket>): boolean;
-  queryMemberTicketCount(memberId: string): { memberTicketCount: number; msMember?: Member };
+  /** Of the member himself it tells what may have changed, without his id. */
+  queryMemberTicketCount(memberId: string): { memberTicketCount: number; msMember?: Omit<Member, 'id'> };
   /** Change of a shift that went to member cards, in money units. */
   getCycleMemberCardAmount(slipId: string): number;
   getMsMemberAcctBookRemain(memberId: string): MemberBook[];

@@ -7,6 +7,7 @@ import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberBook } from '@/backend/contract/ms-member-utils';
 import { app } from '@/core/application';
+import { withNews } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { pick } from '@/core/pick';
 import { warn } from '@/core/screen/message-boxes';
@@ -144,7 +145,9 @@ export function refreshMsMember(): void {
   if (!member) return;
   const answer = answerTo([MEMBERS, 'queryMemberTicketCount', member.id]);
   const told = answer.end === 'done' ? answer.data : null;
-  const known: Partial<Member> = told?.msMember ?? { balance: 0, exchangeBalance: 0 };
+  const known: Partial<Member> = told?.msMember
+    ? withNews(member, told.msMember, membership)
+    : { balance: 0, exchangeBalance: 0 };
   const kind = told?.msMember ? [...level, ...(app.superMemberId ? membership : [])] : [];
   const fields = [...figures, ...kind];
   renewMsMember({

@@ -9,13 +9,19 @@ import type { Cashier } from './cashier';
 import { getBaseList, type Sale } from './sale-state';
 import { soldList } from './sold-lists';
 
-/** A field that holds text needs these keys for itself. */
-const isTyping = ({ target }: KeyboardEvent): boolean =>
-  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.value !== '';
+/** A field needs these keys for itself, but the scan field only while it holds text. */
+const isTyping = ({ target }: KeyboardEvent, scanField: unknown): boolean =>
+  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) &&
+  (target !== scanField || target.value !== '');
 
 /** A code that was refused stands there marked: the next one takes its place, and nobody types. */
-const isRefused = ({ target }: KeyboardEvent, { barCode }: Cashier['screen']): boolean =>
+const isRefused = (
+  { target }: KeyboardEvent,
+  scanField: unknown,
+  { barCode }: Cashier['screen'],
+): boolean =>
   target instanceof HTMLInputElement &&
+  target === scanField &&
   target.value === barCode &&
   target.selectionStart === 0 &&
   target.selectionEnd === barCode.length;
@@ -48,11 +54,17 @@ export const functionKeys: Record<KeyName, KeyHandler> = Object.fromEntries(
   fixedShortcuts.filter(({ key }) => key !== 'delete').map(({ key, entry }) => [key, () => shortFun(entry)]),
 );
 
-export function cashierKeys({ sale, screen, focusCode }: Cashier): Record<KeyName, KeyHandler> {
+/** `scanField` gives the element in which codes are scanned. */
+export function cashierKeys(
+  { sale, screen, focusCode }: Cashier,
+  scanField: () => unknown,
+): Record<KeyName, KeyHandler> {
   const step =
     (direction: 'left' | 'right'): KeyHandler =>
     (event) =>
-      isTyping(event) && !isRefused(event, screen) ? false : stepChosen(sale, direction);
+      isTyping(event, scanField()) && !isRefused(event, scanField(), screen)
+        ? false
+        : stepChosen(sale, direction);
   return {
     ...functionKeys,
     arrowup: () => moveChoice(sale, 'up'),
@@ -61,7 +73,7 @@ export function cashierKeys({ sale, screen, focusCode }: Cashier): Record<KeyNam
     'shift+arrowdown': () => widenChoice(sale, 'down'),
     arrowleft: step('left'),
     arrowright: step('right'),
-    delete: (event) => (isTyping(event) ? false : shortFun(functionOf('delTr').entry)),
+    delete: (event) => (isTyping(event, scanField()) ? false : shortFun(functionOf('delTr').entry)),
     'shift+space': () => markForGuide(sale),
     escape: () => {
       Object.assign(screen, { barCode: '', notice: '' });

@@ -37,7 +37,8 @@ const outlives: Record<keyof Sale, Ending[]> = {
   storedValue: ['leave'],
   superMemberChecked: ['leave'],
   preSalesActivity: ['clear', 'recall', 'hold', 'leave'],
-  // Emptied, the cart is still that order's, whose advance counts, or that held sale's, which nobody may sell again.
+  // Emptied, the cart is still that order's, whose advance counts, or that held sale's, which nobody may sell again. Whose
+  // the next goods are, the cashier is asked.
   preSalesOrder: ['clear', 'leave'],
   returned: ['clear'],
   tmpSalesId: ['clear', 'leave'],

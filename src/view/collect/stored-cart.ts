@@ -9,6 +9,7 @@ import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { asServed, queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
+import { shiftAccountByLevel } from './cart/line-pricing';
 import { couponRelease, isPromoted, promotionRelease, release } from './cart/releases';
 import { recalledSale } from './held-sales/held-sale';
 import { replaceCart } from './held-sales/replace-cart';
@@ -55,6 +56,8 @@ function takeMember(
   if (member) {
     const standing = { superMemberId: superMemberId ?? undefined, levelId: exField6 };
     setMsMember(asServed(member, false, standing), { keepsPrices });
+    // Without their promotion the goods cost what they do at his present level.
+    shiftAccountByLevel(sale, sale.salesGoodsList, { apply: false });
   } else if (!memberId && app.msMember) {
     // Whoever stands there buys what nobody had held.
     const ordinary = { ...app.msMember, superMemberId: undefined, superInstanceId: undefined };
@@ -99,9 +102,12 @@ const lapses = [
 ] as const;
 
 /** Promotions and coupons that were chosen for another level, or have lapsed meanwhile, go with the cashier's knowledge. */
-export async function releaseWhatNoLongerHolds(sale: Sale, { held, name }: StoredCart): Promise<void> {
+export async function releaseWhatNoLongerHolds(
+  sale: Sale,
+  { held, memberId, name }: StoredCart,
+): Promise<void> {
   const { exField6: level, superMemberId } = held.goodssales;
-  const member = held.goodssales.memberId ? app.msMember : null;
+  const member = memberId ? app.msMember : null;
   const takePromotionsOff = (reason: string) => release(sale, promotionRelease, { reason, noCancel: true });
   if (member && level && level !== member.levelId) await takePromotionsOff('会员等级改变');
   if (member && superMemberId && superMemberId !== member.superMemberId)

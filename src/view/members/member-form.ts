@@ -50,9 +50,10 @@ export async function openMemberForm({ mobile = '', edit }: Wanted = {}): Promis
   const { hearfrom, reward } = (lists.end === 'done' && lists.data) || {};
   const guides = getStaffList().filter(({ userType }) => userType !== '9' || setting('isAllowServiceGuide'));
   const member = await dialog.ask({
-    draft: details
-      ? draftOf(details, today())
-      : newDraft({ ...firstFields(mobile), salesmanId: guides[0]?.id ?? '' }, reward ?? [], guides),
+    draft:
+      edit && details
+        ? draftOf(edit.id, details, today())
+        : newDraft({ ...firstFields(mobile), salesmanId: guides[0]?.id ?? '' }, reward ?? [], guides),
     details,
     approval: edit ? approvalOf(edit) : null,
     sources: (hearfrom ?? []).map(({ value }) => value),

@@ -61,7 +61,7 @@ export const msMemberUtils = (shop: Shop): Answering<MsMemberUtils> => {
       return new Reply(true, { info: '核销成功' });
     },
     queryMemberTicketCount: (memberId) => {
-      const msMember = memberById(db, memberId);
+      const { id, ...msMember } = memberById(db, memberId);
       return { memberTicketCount: msMember.ticketCount ?? 0, msMember };
     },
 

@@ -289,7 +289,9 @@ test(`random cashiers find no way to a wrong sum (TILL_SEED=${seed})`, {
     await acts[name]!();
     await nextTick();
     const faults = faultsOf(sale);
-    if (tmpSalesId !== sale.tmpSalesId && !endings.includes(name)) faults.push('the held sale is forgotten');
+    const isOther = told.some((text) => text.includes('挂单商品已清空'));
+    if (tmpSalesId !== sale.tmpSalesId && !endings.includes(name) && !isOther)
+      faults.push('the held sale is forgotten');
     const isAsked = name === 'pay' || told.some((text) => text.includes(preSalesOrder?.id ?? ''));
     if (preSalesOrder && preSalesOrder.id !== sale.preSalesOrder?.id && !isAsked)
       faults.push('the order is forgotten');

@@ -40,6 +40,7 @@ import { paysWithPoints } from '@/view/pay/ways/points';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { codeFault } from '../codes/sale-codes';
 import { unreadGoodsCards } from '../goods-cards/goods-cards';
+import { findUnansweredHold } from '../held-sales/hold-sale';
 import {
   isAnyDeposit,
   isPartDeposit,
@@ -187,8 +188,17 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     beforeSaving(codesFilledIn(sale)),
     sellingShopChosen,
     beforeSaving(closingChosen(sale, marks)),
+    beforeSaving(heldSaleGoes(sale)),
   ];
 }
+
+/** A hold that nobody answered may have succeeded all the same: what is paid leaves the held sales. */
+const heldSaleGoes =
+  (sale: Sale): SettleCheck =>
+  () => {
+    findUnansweredHold(sale);
+    return null;
+  };
 
 /** Between the cart's own checks and the payment other tills may have sold what this one deposits. */
 const depositsStillFit =

@@ -61,7 +61,8 @@ export function followEmptiedCart(sale: Sale): void {
         leaveSentExchange(sale);
         return;
       }
-      sale.stage = null;
+      // What was sent has used up the held sale that it came from.
+      Object.assign(sale, { stage: null, tmpSalesId: '' });
       tellOfLeftSale(sale, stage);
     },
   );

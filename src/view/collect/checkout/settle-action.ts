@@ -118,6 +118,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
       goOn();
     } else if (wish === 'anew') {
       sale.stage = null;
+      if (stage.document.saved) sale.tmpSalesId = '';
       settle();
     }
   }

@@ -8,7 +8,7 @@ import { setting } from '@/core/settings';
 import { cleanCode, readQuantityForm } from '@/services/goods/codes';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import { type Cashier, isSecondPress } from '../cashier';
-import { isEmptiedOrder, mayAddGoods } from '../modes/given-up-order';
+import { isEmptied, mayAddGoods } from '../modes/given-up-order';
 import { mayBuy, refuse } from '../refused-entry';
 import { takeBack, takeBackPicked, tellStranger } from '../returns/return-editing';
 import { type GoodsBaseRecord, isOfSale, type Sale } from '../sale-state';
@@ -34,7 +34,7 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   // Enter was pressed once too often: for the last payment, whose change must stay in view, for the member, or a dialog.
   if (!screen.barCode && (sale.lastOrder || isSecondPress(screen.memberSearch) || isJustUncovered())) return;
   const code = screen.barCode;
-  if (isEmptiedOrder(sale) && !(await mayJoinOrder(cashier, code))) return;
+  if (isEmptied(sale) && !(await mayJoinEmptied(cashier, code))) return;
   if (sale.mode !== 'return' && !mayBuy(cashier)) return;
   if (code && beginsUnnamed(sale)) {
     screen.barCode = '';
@@ -45,7 +45,7 @@ export async function queryBase(cashier: Cashier): Promise<void> {
 }
 
 /** About goods that can't be had nobody is asked. A customer's own basket asks when it has been checked. */
-async function mayJoinOrder(cashier: Cashier, code: string): Promise<boolean> {
+async function mayJoinEmptied(cashier: Cashier, code: string): Promise<boolean> {
   const kind = codeKind(code);
   if (kind === 'package') return mayAddGoods(cashier);
   const asked = kind === 'goods' && readQuantityForm(code);

@@ -11,6 +11,7 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
 import { type Cashier, newView } from '../cashier';
 import { type Fault, openCheckout } from '../checkout/checkout-fixture';
+import { queryBase } from '../goods/goods-entry';
 import type { Sale } from '../sale-state';
 import { paymentBegun } from './held-sale';
 import { useHeldSales } from './held-sales-list';
@@ -133,6 +134,57 @@ test('a member who is gone leaves the sale without a member, whoever was there b
 });
 
 test.each([
+  ['are another customer’s: what is held stays', 'cancel', 1],
+  ['belong to it: it is paid', 'confirm', 0],
+] as const)('goods that come after those of a recalled sale were cleared %s', async (_, answer, left) => {
+  till.putInCart();
+  holdSale(cashier);
+  await recall();
+  clearTr(sale);
+  cashier.screen.barCode = '1184';
+  const scanning = queryBase(cashier);
+  await vi.waitFor(() => expect(told()).toEqual([expect.stringContaining('挂单商品已清空')]));
+  answerBox(messageBoxes[0]!.id, answer);
+  await scanning;
+  till.putInCart();
+  await settlePayment(till.openDialog());
+  heldSales.selectHideOrderNum();
+  expect([sale.salesGoodsList, cashier.screen.hideSalesNum]).toEqual([[], left]);
+});
+
+test.each<[string, Fault, string[]]>([
+  ['leaves the held sales', 'answerLost', []],
+  [
+    'may come among them later, which the cashier is told',
+    'unreachable',
+    [expect.stringContaining('请删除')],
+  ],
+])('a sale that is paid after a hold without an answer %s', async (_, fault, texts) => {
+  app.currentUser!.id = '';
+  till.putInCart();
+  till.faults.salesPauseSave = fault;
+  holdSale(cashier);
+  messageBoxes.length = 0;
+  await settlePayment(till.openDialog());
+  heldSales.selectHideOrderNum();
+  expect([sale.salesGoodsList, cashier.screen.hideSalesNum, told()]).toEqual([[], 0, texts]);
+});
+
+test('a hold that was only agreed to is known by its place among the others, with its promotions', async () => {
+  app.currentUser!.id = '';
+  till.putInCart();
+  sale.salesGoodsList[0]!.inPromotion = true;
+  sale.promotions.promotionshowList = [{ id: 'p1', realChecked: true, name: '满减' }];
+  till.faults.salesPauseSave = 'hollow';
+  expect([holdSale(cashier), sale.salesGoodsList.length]).toEqual([false, 1]);
+  till.faults.salesPauseSave = 'bare';
+  expect(holdSale(cashier)).toBe(true);
+  messageBoxes.length = 0;
+  expect(await recall()).toEqual([]);
+  expect(sale.promotions.promotionshowList).toMatchObject([{ id: 'p1' }]);
+});
+
+test.each([
   ['without goods leaves the cart as it is', '', [5000, 1]],
   ['with goods in its place has them scanned anew', ['1184', '1184'], [39800, 2]],
 ])('a failed recall %s', async (_, data, [dealPrice, salesNumber]) => {
@@ -165,6 +217,19 @@ test('promotions and coupons that no longer hold are taken off with the cashier�
   ]);
   expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 36800 }]);
   expect(sale.salesGoodsList[0]!.inPromotion).toBeFalsy();
+});
+
+test('a recall that brings no goods leaves the cart as it is', async () => {
+  till.putInCart(123400);
+  holdSale(cashier);
+  till.putInCart(5000);
+  const held = ask([GOODS, 'queryTempGoodsSalesDetailBySalesId', row().id])!;
+  answers.queryTempGoodsSalesDetailBySalesId = {
+    result: 'success',
+    data: { goodssales: held.goodssales, goodssalesDetail: null },
+  };
+  expect(await recall()).toContain('请求失败');
+  expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 5000 }]);
 });
 
 test('a cart that the store may have saved is neither held nor replaced', async () => {

@@ -39,16 +39,21 @@ export function holdSale({ sale, screen }: Cashier): boolean {
     return false;
   }
   const header = heldSaleHeader(sale, app);
+  const sent = { header, known: sale.unansweredHold?.known ?? screen.heldIds };
   const answer = save(sale, header);
-  if (answer.end !== 'done') {
-    if (answer.end === 'unknown')
-      sale.unansweredHold = { header, known: sale.unansweredHold?.known ?? screen.heldIds };
-    showBox({ text: answer.end === 'unknown' ? noAnswer : refusalIn(answer), kind: 'error' });
+  if (answer.end === 'refused') {
+    showBox({ text: refusalIn(answer), kind: 'error' });
+    return false;
+  }
+  // Without its number it isn't known to be held, until it is seen among the others.
+  const id = answer.end === 'done' && (answer.data || sale.tmpSalesId || heldAs(sale, sent));
+  if (!id) {
+    sale.unansweredHold = sent;
+    showBox({ text: noAnswer, kind: 'error' });
     return false;
   }
   const { promotionshowList } = sale.promotions;
-  if (answer.data && promotionshowList)
-    localStorageH2.setItem(answer.data, JSON.stringify(promotionshowList));
+  if (promotionshowList) localStorageH2.setItem(id, JSON.stringify(promotionshowList));
   serveNextCustomer(sale, 'hold');
   return true;
 }
@@ -67,12 +72,17 @@ const save = (sale: Sale, header: HeldSaleHeader) =>
   ]);
 
 /**
- * A hold without an answer may stand among the held sales, as one that wasn't there before: then the cart takes its
- * place. False: the store doesn't say.
+ * A hold without an answer may stand among the held sales: then the cart takes its place. False: the store doesn't say.
  */
-function findUnansweredHold(sale: Sale): boolean {
+export function findUnansweredHold(sale: Sale): boolean {
   if (!sale.unansweredHold || sale.tmpSalesId) return true;
-  const { header, known } = sale.unansweredHold;
+  const id = heldAs(sale, sale.unansweredHold);
+  sale.tmpSalesId = id ?? '';
+  return id !== null;
+}
+
+/** The held sale that has come of it, as one that wasn't there before; empty for none. Null: the store doesn't say. */
+function heldAs(sale: Sale, { header, known }: NonNullable<Sale['unansweredHold']>): string | null {
   const answer = answerTo([GOODS, 'queryTempGoodsSales', heldSaleKind(sale), toJson({}), 0, 100]);
   const rows = answer.end === 'done' ? (answer.data?.goodssales ?? []) : [];
   const held = rows.find(
@@ -82,6 +92,5 @@ function findUnansweredHold(sale: Sale): boolean {
       (memberId || '') === header.memberId &&
       realPay === header.realPay,
   );
-  sale.tmpSalesId = held?.id ?? '';
-  return answer.end !== 'unknown';
+  return answer.end === 'unknown' ? null : (held?.id ?? '');
 }

@@ -43,8 +43,11 @@ type Recalled = { held: HeldSale } | { refusal: string; codes: string[] };
 
 function askFor(id: string): Recalled {
   const answer = answerTo([GOODS, 'queryTempGoodsSalesDetailBySalesId', id]);
-  if (answer.end === 'done')
-    return answer.data ? { held: answer.data } : { refusal: answer.info || '请求失败', codes: [] };
+  if (answer.end === 'done') {
+    const { data: held, info } = answer;
+    // Without goods nothing would be held.
+    return held?.goodssalesDetail.length ? { held } : { refusal: info || '请求失败', codes: [] };
+  }
   const codes = answer.end === 'refused' && Array.isArray(answer.data) ? answer.data.map(String) : [];
   return { refusal: refusalIn(answer), codes };
 }

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { shownKeySet } from '@/core/screen/shortcuts';
@@ -144,6 +146,23 @@ test('a sale that was held for nobody costs what the member who stands there pay
   await shop.followed();
   expect(shop.prices()).toEqual([1.5, ...ordinary.slice(1, 3), 1, ordinary[4]]);
   expect([app.msMember?.id, app.superMemberId]).toEqual(['m80000006', '']);
+});
+
+test('who has risen since his sale was held keeps its promotions no longer, and pays the price of his new level', async () => {
+  shop.serve('80000001');
+  await shop.scan(goods[0]!);
+  line(0, { inPromotion: true, dealPrice: 10000 });
+  holdSale(shop.cashier);
+  const db = openSqlite(join(shop.folder, 'store.db'));
+  db.exec("update member set levelId = '2' where id = 'm80000001'");
+  db.close();
+  const { list, selectHideOrder } = useHeldSales(shop.cashier);
+  selectHideOrder();
+  const recalling = recallSale(shop.cashier, list.needSelectGoods![0]!, () => {});
+  await vi.waitFor(() => expect(shop.told()[0]).toContain('会员等级改变'));
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await recalling;
+  expect(shop.prices()).toEqual([1.8]);
 });
 
 test.each([

@@ -24,16 +24,22 @@ function endOrder(sale: Sale): boolean {
   return true;
 }
 
-export const isEmptiedOrder = ({ preSalesOrder, salesGoodsList }: Sale): boolean =>
-  preSalesOrder !== null && salesGoodsList.length === 0;
+/** All goods of an order that was fetched, or of a held sale, have left the cart. */
+export const isEmptied = ({ preSalesOrder, tmpSalesId, salesGoodsList }: Sale): boolean =>
+  (preSalesOrder !== null || tmpSalesId !== '') && salesGoodsList.length === 0;
 
 /**
- * New goods may be the next customer's, who must not pay with what the order's has paid before. False: they can't join
- * the cart.
+ * New goods may be the next customer's, who must neither pay with what the order's has paid before nor use up what is held
+ * for somebody else. False: they can't join the cart.
  */
 export async function mayAddGoods({ sale }: Cashier): Promise<boolean> {
-  if (!isEmptiedOrder(sale)) return true;
-  const text = `预售单${sale.preSalesOrder?.id}的商品已清空。新录入的商品属于该预售单吗？`;
-  const question = { title: '操作提示', text, kind: 'warning', cancelFirst: true } as const;
-  return (await agreesTo({ ...question, confirm: '属于该单', cancel: '不属于，取消出单' })) || endOrder(sale);
+  if (!isEmptied(sale)) return true;
+  const question = { title: '操作提示', kind: 'warning', confirm: '属于该单', cancelFirst: true } as const;
+  if (sale.preSalesOrder) {
+    const text = `预售单${sale.preSalesOrder.id}的商品已清空。新录入的商品属于该预售单吗？`;
+    return (await agreesTo({ ...question, text, cancel: '不属于，取消出单' })) || endOrder(sale);
+  }
+  const text = '取出的挂单商品已清空。新录入的商品属于该挂单吗？';
+  if (!(await agreesTo({ ...question, text, cancel: '不属于，保留挂单' }))) sale.tmpSalesId = '';
+  return true;
 }

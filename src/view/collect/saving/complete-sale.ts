@@ -27,7 +27,7 @@ import { businessType } from './settlement-kind';
 
 export function completeSale(sale: Sale, stage: SaleStage): void {
   const { salesNo } = stage.document.saved!;
-  const { tmpSalesId } = stage.sale;
+  const { tmpSalesId, unansweredHold } = stage.sale;
   console.log(`支付成功: salesId=${salesNo}`);
   const slips = attempt('小票', () => saleSlips(stage));
   attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(stage.sale), salesNo));
@@ -44,6 +44,7 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   attempt('顾客屏', () => runIfOffered('saveCurrentData', !stillOwed(stage)));
   // The promotions of a held sale are kept under its id.
   if (tmpSalesId) attempt('挂单', () => localStorageH2.removeItem(tmpSalesId));
+  else if (unansweredHold) warn('这单曾经挂单，没有收到结果，现在已经收款。如果取单列表中还有这单，请删除。');
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));
   // Its goods may stand in a sale that was left open: there nobody may collect for them any more.
   if (leftDocuments.length > 0) findLeftDocuments();

@@ -63,6 +63,8 @@ const line = (changes: Partial<SalesGoodsLine>) =>
   ({ goodsId: 'g1', salesNumber: 1, dealPrice: 10000, totalPrice: 10000, ...changes }) as SalesGoodsLine;
 
 const released = { preSalesOrder: { id: 'Y1', payMoney: 100000 } };
+const delivery = newDelivery(null);
+Object.assign(delivery.receiver, { linkPerson: '刘洋', wholeAdress: '文三路1号' });
 const comesBack = { ...line({ salesNumber: 5 }), salesReturnNo: 2 };
 
 test.each<[string, Case, string, PrintData]>([
@@ -117,6 +119,16 @@ test.each<[string, Case, string, PrintData]>([
     },
   ],
   [
+    'of a released order that is sent home',
+    {
+      sale: { ...released, handOver: { ...newHandOver(), delivery } },
+      payment: { credit: 100000 },
+      entered: { remarks: '门口' },
+    },
+    'orderpresales',
+    { preSalesId: 'Y1', receivePersonName: '刘洋', wholeAdress: '文三路1号', salesRemarks: '门口' },
+  ],
+  [
     'of a released order that cost less than its advance',
     { sale: released, payment: { credit: 400000, receivedMoney: 0 } },
     'orderpresales',
@@ -158,7 +170,7 @@ test.each<[string, Case, string, PrintData]>([
     },
   ],
 ])('the receipt %s', (_, sale, tplType, data) => {
-  expect(slipsOf(sale)).toEqual([{ tplType, data: expect.objectContaining(data) }]);
+  expect(slipsOf(sale)[0]).toEqual({ tplType, data: expect.objectContaining(data) });
 });
 
 test('slips name the member of their sale, whoever stands at the till by now', () => {

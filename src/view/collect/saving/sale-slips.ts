@@ -20,7 +20,7 @@ import {
   serviceReceipt,
 } from '@/view/slips/receipt';
 import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
-import { isAnyDeposit, isPartDeposit, type Sale, type SaleGuide, saleGuide } from '../sale-state';
+import { isAnyDeposit, isPartDeposit, isPreSale, type Sale, type SaleGuide, saleGuide } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
 interface SaleSlips {
@@ -37,8 +37,7 @@ export function saleSlips(stage: SaleStage): SaleSlips {
 
 /** The template of the kind of sale, and what only this kind prints. */
 function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
-  const { returned, preSalesOrder, handOver } = sale;
-  const handedBack = returned?.exchange?.handedBack;
+  const handedBack = sale.returned?.exchange?.handedBack;
   const paid: PaidDocument = {
     ...document,
     payment: handedBack ? ofBothHalves(document.payment) : document.payment,
@@ -51,21 +50,25 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
     return receipt(paid, 'card', { cardList: sale.cardGoodsList as unknown as PrintData['cardList'] });
   if (type === 'service')
     return serviceReceipt(paid, sale.salesServiceList as unknown as PrintData['serviceList']);
+  const slip = goodsReceipt(paid, sale);
+  const staysHere = isAnyDeposit(sale) && !isPreSale(sale) && type !== 'phone';
+  const { tplType, data } = staysHere ? withDeposit(slip, sale, document.saved!.salesDate) : slip;
+  const { delivery } = sale.handOver;
+  const sentHome = delivery && { ...deliveryNote(delivery), salesRemarks: document.payment.entered.remarks };
+  return { tplType, data: { ...data, ...sentHome } };
+}
+
+function goodsReceipt(paid: PaidDocument, sale: Sale): Slip {
   const model = preSaleModel(sale.mode);
   if (model) return preSaleReceipt(paid, model);
-  const stays = (slip: Slip) =>
-    isAnyDeposit(sale) && type !== 'phone' ? withDeposit(slip, sale, document.saved!.salesDate) : slip;
+  const handedBack = sale.returned?.exchange?.handedBack;
   if (handedBack) {
     const { sale: earlier, guide } = handedBack.refund;
     const from = { salesNo: earlier?.salesNo ?? '', guide: guide ? guideText(saleGuide(guide)) : '' };
-    return stays(exchangeReceipt(paid, from));
+    return exchangeReceipt(paid, from);
   }
-  if (preSalesOrder) return stays(releasedOrderReceipt(paid, preSalesOrder, unitsLeft(sale)));
-  if (handOver.delivery) {
-    const salesRemarks = document.payment.entered.remarks;
-    return receipt(paid, 'sales', { ...deliveryNote(handOver.delivery), salesRemarks });
-  }
-  return stays(receipt(paid, 'sales'));
+  const { preSalesOrder } = sale;
+  return preSalesOrder ? releasedOrderReceipt(paid, preSalesOrder, unitsLeft(sale)) : receipt(paid, 'sales');
 }
 
 /** The customer reads what stays in the shop, and until when he has to fetch it. */

@@ -23,7 +23,7 @@ export interface GiftGroup {
 /** What the cashier works on. Nobody else reads it. */
 export interface MemberDraft {
   /** The member as the store has him; null for a new one. */
-  known: MemberDetails['msMember'] | null;
+  known: (MemberDetails['msMember'] & Pick<Member, 'id'>) | null;
   /** One of them may have won a new member. */
   guides: readonly GuideRecord[];
   /** His password stands here as it was typed. */
@@ -88,12 +88,16 @@ function giftGroups(gifts: readonly RegistrationGift[]): GiftGroup[] {
   }));
 }
 
-export function draftOf({ msMember, msMbmberBaby, introducer }: MemberDetails, today: string): MemberDraft {
+export function draftOf(
+  id: string,
+  { msMember, msMbmberBaby, introducer }: MemberDetails,
+  today: string,
+): MemberDraft {
   const empty = emptyRecord();
   const fields = Object.keys(empty) as (keyof MemberForm)[];
   const kept = fields.map((field) => [field, msMember[field] ?? empty[field]]);
   return {
-    known: msMember,
+    known: { ...msMember, id },
     guides: [],
     record: {
       ...(Object.fromEntries(kept) as MemberForm),

@@ -7,7 +7,7 @@ import { membershipDetails } from './memberships';
 
 /** A member with all that his form shows; his paid membership only where the till serves him as its holder. */
 export function memberDetails(db: Db, memberId: string, superMemberId: string): MemberDetails {
-  const member: MemberDetails['msMember'] = memberById(db, memberId);
+  const { id, ...member }: MemberDetails['msMember'] & { id: string } = memberById(db, memberId);
   const { picturesJson } = first<{ picturesJson: string }>(
     db,
     'select picturesJson from member where id = ?',
