@@ -159,7 +159,7 @@ test('the key for the payment first enters what is typed, and does no more', asy
   await press('Escape');
   await pay.waitFor({ state: 'detached' });
   // He is taken off again.
-  await press('F4');
+  await press('F4', 'Enter');
 });
 
 test('the sale with its guide outlives another screen', async () => {

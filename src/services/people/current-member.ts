@@ -145,14 +145,15 @@ export function refreshMsMember(): void {
   if (!member) return;
   const answer = answerTo([MEMBERS, 'queryMemberTicketCount', member.id]);
   const told = answer.end === 'done' ? answer.data : null;
-  const known: Partial<Member> = told?.msMember
-    ? withNews(member, told.msMember, membership)
-    : { balance: 0, exchangeBalance: 0 };
-  const kind = told?.msMember ? [...level, ...(app.superMemberId ? membership : [])] : [];
-  const fields = [...figures, ...kind];
+  const news = told?.msMember;
+  const known = news
+    ? pick(withNews(member, news), [...figures, ...level])
+    : pick<Partial<Member>, (typeof figures)[number]>({ balance: 0, exchangeBalance: 0 }, figures);
   renewMsMember({
     ...member,
-    ...pick(known, fields),
+    ...known,
+    // Of a paid membership that has ended the store says nothing any more.
+    ...(news && app.superMemberId && pick(news, membership)),
     ticketCount: told?.memberTicketCount ?? member.ticketCount,
   });
 }

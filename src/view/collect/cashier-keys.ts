@@ -15,11 +15,7 @@ const isTyping = ({ target }: KeyboardEvent, scanField: unknown): boolean =>
   (target !== scanField || target.value !== '');
 
 /** A code that was refused stands there marked: the next one takes its place, and nobody types. */
-const isRefused = (
-  { target }: KeyboardEvent,
-  scanField: unknown,
-  { barCode }: Cashier['screen'],
-): boolean =>
+const isRefused = ({ target }: KeyboardEvent, scanField: unknown, { barCode }: Cashier['screen']): boolean =>
   target instanceof HTMLInputElement &&
   target === scanField &&
   target.value === barCode &&

@@ -260,6 +260,7 @@ test.each([
 
 test('the cart is emptied after the phone refused: the cashier reads which sale still holds its goods', async () => {
   till.putInCart();
+  till.sale.tmpSalesId = 'H1';
   till.openDialog();
   choose('wxpay');
   await confirm(refuses);
@@ -268,7 +269,8 @@ test('the cart is emptied after the phone refused: the cashier reads which sale 
   till.sale.salesGoodsList = [];
   await vi.advanceTimersByTimeAsync(100);
   expect(leftDocuments).toMatchObject([{ no: salesNo, money: 123400, told: '请继续收款或取消' }]);
-  expect(messageBoxes).toEqual([]);
+  // That sale has used up the held one.
+  expect([till.sale.tmpSalesId, messageBoxes]).toEqual(['', []]);
 });
 
 test('a payment without its numbers is told, not recorded as failed, and asked about before the next charge', async () => {
