@@ -55,6 +55,9 @@ const endOf = async (press: Promise<unknown>) => ((await press) ? 'done' : 'read
 const nearby = (delivery: Delivery) =>
   broughtTomorrow({ ...delivery, receiver: { ...delivery.receiver, district: NEARBY } }, '')!;
 
+/** He leaves the one that he has begun. */
+let leaveFreight = (): void => {};
+
 export const deals: Record<string, Deal> = {
   'sales sent home for nothing': {
     once: convertedOnce,
@@ -80,6 +83,7 @@ export const deals: Record<string, Deal> = {
     },
   },
   'a freight for cash': {
+    once: convertedOnce,
     method: 'settlementFreightSales',
     parameters: { posShop: 'true' },
     open(_, which) {
@@ -89,14 +93,20 @@ export const deals: Record<string, Deal> = {
         const begun = currentPayDialog();
         const isThis = (begun?.payable.header?.() as BillHeader | undefined)?.sales[0]?.id === sales[0]!.id;
         if (!isThis) {
-          // He leaves the other.
+          if (begun) leaveFreight();
           closePayDialog();
-          const work = useConversion(() => {});
+          let isOver = false;
+          const work = useConversion(() => {
+            isOver = true;
+          });
+          leaveFreight = work.leave;
           work.begin(sales, search);
           const { delivery, screen } = work.conversion.value!;
           const receiver = { ...delivery.receiver, district: '330106' };
           work.take(withFreight(broughtTomorrow({ ...delivery, receiver }, '')!, screen) as Delivery);
           await work.submit();
+          // Paid before: it is found and finished.
+          if (!currentPayDialog()) return isOver ? 'done' : 'open';
         }
         await payBy(currentPayDialog()!, 'cash');
         return currentPayDialog() ? 'open' : 'done';

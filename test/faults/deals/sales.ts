@@ -1,6 +1,7 @@
 import { MEMBERS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import { payBy } from '@/view/collect/checkout/checkout-fixture';
+import { saleOnce } from '@/view/collect/checkout/sale-once';
 import { giveUpDocument } from '@/view/pay/give-up';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { isLocked } from '@/view/pay/sent-document';
@@ -32,6 +33,7 @@ async function giveUpPurchase(): Promise<void> {
 
 export const deals: Record<string, Deal> = {
   'goods for cash': {
+    once: saleOnce,
     method: 'settlementSales',
     open(shop, which) {
       if (shop.sale.salesGoodsList[0]?.dealPrice !== prices[which]) {
