@@ -153,7 +153,12 @@ export interface MsSuperMemberUtil {
     memberId: string,
     buyId: string,
     paySalesNo: string,
-  ): { refundPayMoney: number; oriPayMoney: number; goodsTicket: MemberTicket | null };
+  ): {
+    /** @vital */
+    refundPayMoney: number;
+    oriPayMoney: number;
+    goodsTicket: MemberTicket | null;
+  };
   /** The store can't recognise a second one. */
   refundSuperMember(
     guideId: string,

@@ -152,7 +152,10 @@ export interface ServiceCardLog {
 
 /** What a card that is given back is worth, and what comes with it. */
 export interface ServiceRefundInfo extends Partial<ServiceBoxDetail> {
-  /** In yuan. */
+  /**
+   * In yuan.
+   * @vital
+   */
   refundPayMoney: number;
   /** @vital */
   serviceCard: ServiceCard;
