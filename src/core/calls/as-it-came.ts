@@ -37,7 +37,10 @@ export function numberIn(text: string): number | null {
   return Number.isNaN(number) ? null : number;
 }
 
-/** The store has said nothing, and the till has set nothing since. A number that came as a text was said, and so was a text. */
+/**
+ * The store has said nothing, and the till has set nothing since. A number that came as a text was said, and so was a
+ * text that came as a number.
+ */
 function isFilledIn(record: object, name: string): boolean {
   const { said, read } = cameOf(record);
   const value = said[name];

@@ -15,6 +15,7 @@ import { freightOf, saveSendParams } from '@/view/delivery/delivery';
 import { severalSenders } from '@/view/delivery/senders';
 import { heldByBill } from '@/view/delivery/use-freight-coupon';
 import { fileProofs } from '@/view/pay/account-proofs';
+import { storedBefore, takeStored, waysText } from '@/view/pay/earlier-payment';
 import { freightParameters, freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
 import { charge, phonePart, savedPayId, waysStillKnown } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
@@ -24,7 +25,6 @@ import { inBox, type PayDialog, type PayStep, type ReadyPayment } from '@/view/p
 import { payWayText } from '@/view/pay/payment-figures';
 import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
-import { storedBefore, takeStored, waysText } from '@/view/pay/stored-payment';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { freightPaidBy } from '@/view/slips/take-out-slip';

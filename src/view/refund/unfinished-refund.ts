@@ -11,7 +11,7 @@ import type { Money } from '@/services/money';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { localRefundQuery } from '@/services/payments/payment-service';
 import { waysAsBooked } from '@/view/pay/later/stored-payment';
-import { onlineLine } from '@/view/pay/later/unfinished-payment';
+import { bookAsPaid, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { type Booking, bookingOf } from '@/view/pay/online/online-booking';
 import { type ConfirmedPayment, mayStillComplete } from '@/view/pay/online/online-payment';
 import { hasFailed, keepRefund } from './online-refund';
@@ -113,18 +113,9 @@ function refundedWays({ lines, bookOf }: UnfinishedRefund) {
     exField6: undefined,
   }));
   const noName = lines.length > 1 ? '会员卡' : '会员卡支付';
-  return waysAsBooked(amounts, (line) => {
-    const { info4, payWay, payName, payMoney, exField3, exField4 } = line;
-    const gift = Math.abs(Number(exField4 ?? 0));
-    return {
-      id: info4 || '',
-      key: payWay,
-      name: payName || noName,
-      useMoney: payMoney,
-      realBalance: Math.abs(Number(exField3 ?? 0)),
-      giftBalance: gift,
-      giftRefundMoney: gift,
-      ...bookOf?.(line),
-    };
-  });
+  return waysAsBooked(amounts, (line) => ({
+    ...bookAsPaid(line),
+    name: line.payName || noName,
+    ...bookOf?.(line),
+  }));
 }

@@ -4,7 +4,7 @@
  */
 import { GOODS } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { app, ownShopId } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { answerLater, answerTo } from '@/core/calls/backend';
 import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
@@ -21,12 +21,11 @@ import {
 } from '@/services/sent-once';
 import { cardRecords } from '@/view/card-orders/card-records';
 import { billRecords, newBillFilter } from '@/view/exchange/exchange-bill';
+import { waysText } from '@/view/pay/earlier-payment';
 import { phonePart } from '@/view/pay/online/charge';
 import type { PayStep } from '@/view/pay/pay-screen';
-import { keysOf } from '@/view/pay/payable';
 import { newFilter, orderRecords } from '@/view/pre-sales/order-records';
 import type { Answered } from '@/view/records/record-list';
-import { wayName } from '@/view/refund/refund-entries';
 import { newServiceFilter, serviceRecords } from '@/view/service-sales/service-records';
 import { finishFoundSale } from '@/view/slips/found-sale';
 import { isReturn } from '@/view/slips/stored-receipt';
@@ -157,11 +156,10 @@ function submitted(stage: SaleStage) {
   const { payment, requestId } = document;
   if (phonePart(payment) || stillOwed(stage) !== undefined) return null;
   const { id: memberId = '', name: memberName = '' } = payment.member ?? {};
-  const ways = keysOf(payment.paytype).map((key) => wayName(app.shopPayWays, key, key));
   const sent: SentSale = {
     requestId,
     kind: kindOf(sale),
-    ways: ways.join('、'),
+    ways: waysText(payment),
     money: payment.total + sale.storedValue.totalGoodsMoney,
     memberId,
     memberName,

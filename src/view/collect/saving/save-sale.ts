@@ -4,13 +4,13 @@ import { answerTo } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { settlementSales } from '@/services/payments/settlement-service';
+import { storedBefore, takeStored } from '@/view/pay/earlier-payment';
 import { phonePart } from '@/view/pay/online/charge';
 import { unpaidRefusal } from '@/view/pay/online/confirm-paid';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
-import { storedBefore, takeStored } from '@/view/pay/stored-payment';
 import type { SaleStage } from './sale-stage';
 
 export const saveSale = (stage: SaleStage): PayStep => ({

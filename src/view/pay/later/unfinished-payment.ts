@@ -186,7 +186,7 @@ const bookAsHeld = ({ info4, payWay, payName, payMoney, balance, giftBalance }: 
 });
 
 /** Of his own money and of what was given to him, as much as has paid; some stores write it below 0. */
-function bookAsPaid(line: UnfinishedPayLine) {
+export function bookAsPaid(line: UnfinishedPayLine) {
   const given = Math.abs(Number(line.exField4 ?? 0));
   const own = Math.abs(Number(line.exField3 ?? 0));
   return { ...bookAsHeld(line), realBalance: own, giftBalance: given, giftRefundMoney: given };
