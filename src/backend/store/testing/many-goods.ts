@@ -22,7 +22,8 @@ export const manyGoodsBarCode = (index: number): string => ean13(`6998${String(i
 /** Brings the store in the folder to at least `count` generated goods. */
 export function addManyGoods(dataFolder: string, count: number): void {
   const db = openDatabase(dataFolder, fillExampleShop);
-  db.transaction(() => insertGoods(db, count))();
+  // The till at work on this store may write between our first reading and our first goods.
+  db.transaction(() => insertGoods(db, count)).immediate();
   db.close();
 }
 
