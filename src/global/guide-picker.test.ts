@@ -3,7 +3,7 @@ import { app, newApplication } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import type { GuideRecord } from '@/services/people/guides';
-import { askedGuide, endGuideQuestion, pickGuide, type WantedGuide } from './guide-picker';
+import { askedGuide, endGuideQuestion, pickGuide, pickGuideOrNone, type WantedGuide } from './guide-picker';
 
 const guides = [
   { id: 'g1', no: '2001', name: '孙丽' },
@@ -90,4 +90,14 @@ test('where guides of all shops count, one is taken by his number, and the list 
   expect(await pickGuide({ ...wanted, text: '2002' })).toMatchObject({ id: 'S2' });
   pickGuide(wanted);
   expect(askedGuide.value).toMatchObject({ range: 'shop', guides: [{ id: 'g1' }] });
+});
+
+test.each([
+  ['nobody is credited', null],
+  ['the cashier thinks better of it', undefined],
+])('a guide who may be left out: %s', async (_, end) => {
+  const picked = pickGuideOrNone(null);
+  expect(askedGuide.value?.guides).toHaveLength(2);
+  endGuideQuestion(end);
+  expect(await picked).toBe(end);
 });

@@ -21,6 +21,8 @@ export interface WantedGuide {
   isLookedUp?: boolean;
   /** For a return the shop may want his password where a sale does without. */
   returns?: boolean;
+  /** The cashier says so where nobody is to be credited. */
+  isOptional?: boolean;
   /** Guides of other shops can be taken too: the dialog begins with this shop's, and leads to them all. */
   ofAllShops?: boolean;
   /** How the store is asked for all of them, where they aren't the guides that everybody knows. */
@@ -62,9 +64,17 @@ export async function pickGuide(
   return answer === undefined ? chosen : answer;
 }
 
+/** Undefined: the cashier has closed the dialog, and gives up what he wanted a guide for. Null: nobody is credited. */
+export function pickGuideOrNone(chosen: GuideRecord | null): Promise<GuideRecord | null | undefined> {
+  const wanted = { type: 'shop', isOptional: true } as const;
+  const guides = findGuides(wanted);
+  return guides.length > 0 ? ask({ wanted, chosen, guides, range: 'shop' }) : Promise.resolve(null);
+}
+
 /** Nobody is taken at once where the cashier may look further, or take off who is chosen. */
 export function onlyMatch({ wanted, chosen, guides, range }: GuideQuestion): GuideRecord | null {
-  const isLeftToChoose = chosen || wanted.type === 'recommended' || (wanted.ofAllShops && range === 'shop');
+  const isLeftToChoose =
+    chosen || wanted.isOptional || wanted.type === 'recommended' || (wanted.ofAllShops && range === 'shop');
   return (guides.length === 1 && !isLeftToChoose && guides[0]) || null;
 }
 

@@ -108,7 +108,7 @@ async function takeBack(sent: TakenBack, done: string): Promise<boolean> {
 /** Each answers whether the records have changed, as far as anybody knows. */
 export async function cancelVerify(
   row: GroupVerifyRecord,
-  pickGuide: () => Promise<string>,
+  pickGuide: () => Promise<string | null>,
 ): Promise<boolean> {
   if (!isInTime(row)) {
     const within = row.platformType === '02' ? '10分钟' : '1个小时';
@@ -116,6 +116,7 @@ export async function cancelVerify(
     return false;
   }
   const guideId = await pickGuide();
+  if (guideId === null) return false;
   if (!(await agreesTo({ ...question, text: '请确认是否撤销核销？' }))) return false;
   return takeBack({ row, guideId, isReturn: false }, '撤销成功');
 }
@@ -123,7 +124,7 @@ export async function cancelVerify(
 export async function returnVerify(
   row: GroupVerifyRecord,
   platform: string,
-  pickGuide: () => Promise<string>,
+  pickGuide: () => Promise<string | null>,
 ): Promise<boolean> {
   const kind = returnKinds[row.entityType];
   if (!kind) {
@@ -131,6 +132,7 @@ export async function returnVerify(
     return false;
   }
   const guideId = await pickGuide();
+  if (guideId === null) return false;
   const title = `是否确定${kind.title}`;
   if (!(await agreesTo({ ...question, title, text: kind.text(platform), cancelFirst: true }))) return false;
   return takeBack({ row, guideId, isReturn: true }, `${kind.title}成功`);

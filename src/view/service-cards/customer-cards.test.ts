@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
 
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { SERVICES } from '@/backend/contract/classes';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
+import { passingNotice, tellInPassing } from '@/core/screen/passing-notice';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { newCustomerCards } from './customer-cards';
 
@@ -67,4 +70,23 @@ test('a scanned card that got another number leads to all her cards, as no one f
   customer.reloadAll();
   expect([shown(customer), customer.state.text]).toEqual([[1, 2, 4, 6, 7, 33], '']);
   expect(customer.chosen()?.card.serviceNo).toBe('66000033');
+});
+
+test('a card that its last use has ended stays on the screen, and the success of that use is what is told', () => {
+  const customer = newCustomerCards(null);
+  customer.find({ text: '66000002' });
+  tellInPassing('核销成功');
+  const shop = openSqlite(join(till.folder, 'store.db'));
+  shop.exec(`update serviceCard set expireTime = '2020-01-01 00:00:00' where serviceNo = '66000002'`);
+  shop.close();
+  customer.reload();
+  expect([shown(customer), passingNotice.value]).toEqual([[2, 5], '核销成功']);
+});
+
+test('a chosen reservation says nothing about cards of the other list', () => {
+  const customer = newCustomerCards(null);
+  customer.find({ text: 'YY0002' });
+  expect(customer.reservation.value).not.toBeNull();
+  customer.turnList();
+  expect(customer.reservation.value).toBeNull();
 });

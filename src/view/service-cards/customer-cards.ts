@@ -61,7 +61,6 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     const other = findCards({ by: { text }, expired: !state.expired }, listed);
     if (!other || !hasCard(other, text)) return null;
     Object.assign(state, { expired: !state.expired, isLed: true });
-    if (state.expired) warnInPassing('该服务卡已过期');
     return other;
   }
 
@@ -91,6 +90,8 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     Object.assign(state, { ...nothingChosen, expired, isLed: false, text: textOf(by) });
     const isFound = load(by);
     if (isFound) state.sought = state.text;
+    // After its last use a card may be there too: then its use is what the cashier hears of.
+    if (isFound && state.isLed && state.expired) warnInPassing('该服务卡已过期');
     return isFound;
   }
 
@@ -115,7 +116,7 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
   }
 
   function turnList(): void {
-    Object.assign(state, { expired: !state.expired, isLed: false });
+    Object.assign(state, { expired: !state.expired, isLed: false, reservationId: '' });
     const { member } = found.value;
     if (member) load({ member });
     else reload();

@@ -25,7 +25,8 @@ const notUnpaid = '当前订单不存在或订单状态异常！';
 export function openServiceSale(detail: ServiceSale, changed: Changed): OpenDocument {
   const { sale, lines, pays } = detail;
   const { serviceSalesNo: no, memberId } = sale;
-  const isOpen = () => (isUnpaid(sale) && pays.length > 0 ? null : notUnpaid);
+  const isOpen = () => (isUnpaid(sale) ? null : notUnpaid);
+  const hasPayLines = () => (pays.length > 0 ? null : '没有查找到数据');
   const first: FirstPayment = {
     kind: 'service',
     no,
@@ -45,7 +46,7 @@ export function openServiceSale(detail: ServiceSale, changed: Changed): OpenDocu
     foundAfterAll: '支付成功, 点击更新订单,订单状态更新为已支付',
     firstMustBeOver: false,
     payAnew: {
-      checks: [isOpen],
+      checks: [isOpen, hasPayLines],
       asSent(member) {
         const document = unpaidService(detail, member);
         return { document, screen: (firstIsOver) => secondPayScreen(document, first, firstIsOver) };

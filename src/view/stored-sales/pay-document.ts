@@ -59,8 +59,8 @@ const notFound = '系统未查询到支付成功信息,请稍后再试,并保留
 /** The customer says that he has paid. Nothing else is taken. */
 async function lookedFor(open: OpenDocument, known: KnownMoney): Promise<void> {
   if (known.end === 'taken') await finishPayment(open, known.found);
-  else if (known.end === 'none' && open.noPhone)
-    await (known.lacksLines ? warn('没有查找到数据') : warn(open.noPhone, { title: '' }));
+  else if (known.end === 'none' && known.lacksLines) await warn('没有查找到数据');
+  else if (known.end === 'none' && open.noPhone) await warn(open.noPhone, { title: '' });
   else if (known.end === 'none') tellInPassing('该单没有手机支付，无需查询');
   else if (known.end === 'open' && known.noNumbers) await warn(paymentKind.noNumbers, { kind: 'error' });
   else {
