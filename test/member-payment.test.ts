@@ -116,6 +116,20 @@ test('a receipt of the fixed QR code, the second in the list', async () => {
   await type('32.9');
   await press('Enter');
   await field('SK0001使用金额').waitFor({ state: 'detached' });
+  // Looked at once more: the keyboard alone is enough.
+  await dialog().getByRole('button', { name: '选择收款单' }).click();
+  await expect
+    .poll(() => field('SK0002使用金额').evaluate((own) => own === document.activeElement))
+    .toBe(true);
+  await till.page.getByPlaceholder('渠道单号').click();
+  const channelNo = read((db) =>
+    db.prepare(`select channelOrderNo from staticCodeReceipt where id = 'SK0002'`).pluck().get(),
+  );
+  await till.scan(String(channelNo));
+  await expect.poll(() => field('SK0002使用金额').inputValue()).toBe('');
+  await type('32.9');
+  await press('Enter');
+  await field('SK0002使用金额').waitFor({ state: 'detached' });
   await press('Enter');
   await dialog().waitFor({ state: 'detached' });
   expect(payLines()).toEqual([['static_code_pay', 329000]]);

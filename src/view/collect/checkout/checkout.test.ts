@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { messageBoxes } from '@/core/screen/message-boxes';
@@ -267,4 +268,22 @@ test('the till asks whether the sale is stored: only an answer lets it be done a
   await settlePayment(pay);
   expect(till.sale.salesGoodsList).toEqual([]);
   expect(till.stored()).toHaveLength(1);
+});
+
+test('goods that are brought home keep their address when the dialog opens again, and take that of a new member', () => {
+  till.putInCart();
+  Object.assign(till.sale.handOver, {
+    isDeposit: true,
+    pickUp: { pickType: '1', desShopType: '1', desShopValue: [] },
+  });
+  const remarks = (member: Partial<Member>) => {
+    app.msMember = member as Member;
+    const pay = till.openDialog();
+    closePayDialog();
+    return pay.state.remarks;
+  };
+  expect(remarks({ address: '湖墅南路60号', mobile: '1390' })).toBe(
+    '送货地址：湖墅南路60号， 联系电话：1390',
+  );
+  expect(remarks({ address: '文三路1号', mobile: '1391' })).toBe('送货地址：文三路1号， 联系电话：1391');
 });

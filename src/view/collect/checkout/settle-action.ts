@@ -7,7 +7,7 @@ import { openDialogs } from '@/core/screen/dialogs';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import type { Authoriser } from '@/global/authorisation';
-import { initFirstDesShop } from '@/services/places/pick-up-shops';
+import { initFirstDesShop, pickTypeRemark } from '@/services/places/pick-up-shops';
 import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
@@ -153,6 +153,9 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const payable = salePayable(sale);
     const screen = orPayOut(salePayScreen(sale, marks), payable, businessName(sale));
     const pay = openPayDialog(screen, payable, { paid: complete, wayOut });
+    // Chosen when the dialog was open before, perhaps for another address.
+    if (pay && !sale.stage && isAnyDeposit(sale) && sale.handOver.pickUp?.pickType === '1')
+      pay.state.remarks = pickTypeRemark('1', app.msMember);
     openGuard();
     return pay;
   }
