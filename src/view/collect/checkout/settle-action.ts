@@ -173,6 +173,8 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   async function refuse(stop: Stop, rest: CartCheck[]): Promise<void> {
     const { box, opens, asksMember, keepsGuard, goesOn } = stop;
     if (!goesOn && !keepsGuard) openGuard();
+    // Whoever buys these goods isn't the one who was to pay for the others.
+    if (asksMember && sale.stage) leaveForAnother(sale, sale.stage);
     opens?.();
     const answer = box ? await showBox(goesOn ? box : withWayBack(box)).answer : 'confirm';
     if (asksMember) runIfOffered('resetAccount');
