@@ -349,12 +349,6 @@ function baseListName({ mode }: Sale) {
 export const getBaseList = (sale: Sale): SalesGoodsLine[] | ServiceLine[] | CardLine[] =>
   sale[baseListName(sale)];
 
-/** The list is again as it was in `earlier`, a sale of the same mode. */
-export function restoreBaseList(sale: Sale, earlier: Sale): void {
-  const lines = getBaseList(earlier).map((line) => ({ ...line }));
-  Object.assign(sale, { [baseListName(sale)]: lines });
-}
-
 /** The other lists stay where they are while one is sold, and after it. */
 export const listsOf = ({ salesServiceList, cardGoodsList, servicesFor }: Sale): Partial<Sale> => ({
   salesServiceList,

@@ -16,6 +16,7 @@ import {
   type SalesGoodsLine,
   sellsGoods,
 } from '../sale-state';
+import { mayStillChange } from '../saving/as-sent';
 import { choose } from './add-to-cart';
 import { chosenAfterRemoval, cleanQuantity, countRefusal, editRefusal, steppedQuantity } from './cart-lines';
 import { couponRelease, packageRemoval, promotionRelease, release, releaseFor } from './releases';
@@ -130,7 +131,7 @@ export function clearTr(sale: Sale): void {
 
 /** The whole order stays in the shop, or is taken along again. */
 export function viewGoodsDeposit(sale: Sale, on: boolean): void {
-  if (!app.canSales) return;
+  if (!app.canSales || !mayStillChange(sale)) return;
   if (on && (sale.preSalesOrder?.pickNumberSum ?? 0) > 0) {
     const text = '部分商品已经提货，无法进行整单寄存，请选择单品寄存。';
     warn(text);
@@ -142,11 +143,11 @@ export function viewGoodsDeposit(sale: Sale, on: boolean): void {
 
 /** The customer takes everything along now, though it was ordered for later; what stays in the shop doesn't go with him. */
 export function takeGoodsAlong(sale: Sale, on: boolean): void {
-  if (!app.canSales) return;
+  if (!app.canSales || !mayStillChange(sale)) return;
   sale.handOver = on ? { ...newHandOver(), isSalesPick: true } : newHandOver();
 }
 
 /** Marks the sale as an exchange of goods, or takes the mark off again. */
 export function changeExchangeGoods(sale: Sale, isMarked: boolean): void {
-  if (app.canSales && !sale.stage) sale.exchangeGoodsTag = !isMarked;
+  if (app.canSales && mayStillChange(sale)) sale.exchangeGoodsTag = !isMarked;
 }

@@ -160,13 +160,17 @@ describe('scanned goods', () => {
     expect(cart().map(([, , price]) => price)).toEqual([19000, 0, 12000]);
   });
 
-  test('several hits are offered, and what is picked takes the count along', async () => {
-    shop.x = [goods('1'), goods('2')];
+  test('several hits are offered, and what is picked takes the count along; a case brings its units', async () => {
+    const box = { barCodeType: 'casebarcode', salesNumber: 12 };
+    shop.x = [goods('1', box), goods('2')];
     await scan('3*x');
     expect(cart()).toEqual([]);
     const { goodsChoice } = cashier.screen;
-    await selectGoodsfunction(cashier, goodsChoice?.hits[1], goodsChoice?.count);
-    expect(cart()).toEqual([['2', 3, 20000]]);
+    for (const hit of goodsChoice!.hits) await selectGoodsfunction(cashier, hit, goodsChoice?.count);
+    expect(cart()).toEqual([
+      ['1', 12, 20000],
+      ['2', 3, 20000],
+    ]);
   });
 
   test('a till for invoiced goods sells no others, unless they are free of the rule', async () => {

@@ -31,6 +31,17 @@ export function nameLeftSale(stage: SaleStage): void {
   }
 }
 
+/** The goods at hand are sold anew, in a sale of their own. */
+export function leaveForAnother(sale: Sale, stage: SaleStage): void {
+  // What was sent has used up the held sale that it came from.
+  Object.assign(sale, { stage: null, ...(stage.document.saved && { tmpSalesId: '' }) });
+  nameLeftSale(stage);
+  findUnbookedPayments();
+}
+
+export const wayBackTo = (stage: SaleStage): string =>
+  `上一单${numberOf(stage)}仍可继续：把商品恢复原样后再收款。`;
+
 /** The saved sale is paid or cancelled among the records of its kind, and no longer here. */
 function redirectRepeatPay(sale: Sale): void {
   const { stage } = sale;

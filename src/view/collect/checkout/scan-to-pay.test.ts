@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GOODS } from '@/backend/contract/classes';
+import { ask } from '@/core/calls/backend';
 import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { host, useHost } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -8,6 +10,10 @@ import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { leftDocuments } from '@/view/unbooked/left-documents';
+import { changeExchangeGoods, takeGoodsAlong, viewGoodsDeposit } from '../cart/cart-editing';
+import { openDiscount } from '../discounts/open-discount';
+import { selectStaff } from '../guides/guide-choice';
+import { paymentBegun } from '../held-sales/held-sale';
 import { choosePayWay, type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -236,6 +242,76 @@ test('one thing is taken out after the phone refused: the cashier reads what is 
   await vi.advanceTimersByTimeAsync(100);
   cart.push(taken!);
   expect(till.openDialog().state.requestId).toBe(pay.state.requestId);
+});
+
+test('after the phone refused nothing else changes on the sale: slip and books would differ', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  await confirm(refuses);
+  closePayDialog();
+  const { sale } = till;
+  const before = JSON.stringify(sale);
+  viewGoodsDeposit(sale, true);
+  takeGoodsAlong(sale, true);
+  changeExchangeGoods(sale, false);
+  openDiscount(sale, 'billdiscGoodsType', () => {});
+  selectStaff({ sale, screen: till.screen, focusCode() {} }, '2001');
+  expect(messageBoxes.map(({ text }) => text)).toEqual(Array(5).fill(paymentBegun));
+  expect(JSON.stringify(sale)).toBe(before);
+
+  // Other goods may need a guide of their own. When they have gone, it is the sale that was sent again.
+  const [goods] = sale.salesGoodsList;
+  sale.salesGoodsList.push({ ...goods!, goodsId: 'other' });
+  sale.guide.salesmanId = 'op-2001';
+  sale.salesGoodsList.pop();
+  till.openDialog();
+  expect(sale.guide.salesmanId).toBe('');
+});
+
+test('goods with codes: a sale that was sent is left only for one that can be paid, and is named then', async () => {
+  setParameters({ posRepeatTimes: '1', isSecurityCodeFlag: 'true', checkSalesRepeatBottomCodeFlag: 'true' });
+  till.putInCart();
+  const [apple] = till.sale.salesGoodsList;
+  const [milk] = ask([GOODS, 'queryGoodsByCondition', '6999030100047', 'true', '', ''])!;
+  const { goodsId, goodsName, securityCodeFlag } = milk!;
+  const enterCode = (securityCode: string) => {
+    const row = { goodsId, goodsName, securityCodeFlag, securityCode };
+    till.sale.codes = { salesGoodsDetailExtendListData: { [goodsId]: [row] }, verifyBottonCodeFlag: true };
+  };
+  const line = { ...milk!, salesNumber: 1, dealPrice: 123400, totalPrice: 123400 };
+  till.sale.salesGoodsList = [line];
+  enterCode('880000000401');
+  const pay = till.openDialog();
+  choose('wxpay');
+  await confirm(refuses);
+  closePayDialog();
+  const { salesNo } = till.sale.stage!.document.saved!;
+  const settleAnew = async () => {
+    till.settle();
+    await vi.advanceTimersByTimeAsync(100);
+    answerBox(messageBoxes.findLast(({ text }) => text.includes('尚未付款，之后商品有改动'))!.id, 'confirm');
+    await vi.advanceTimersByTimeAsync(3000);
+  };
+
+  till.sale.salesGoodsList.push(apple!);
+  await settleAnew();
+  expect(messageBoxes.at(-1)?.text).toMatch(/^防伪码已销售：880000000401\n.*仍可继续/);
+  till.sale.salesGoodsList.pop();
+  expect(till.openDialog().state.requestId).toBe(pay.state.requestId);
+  closePayDialog();
+
+  // The customer gets another piece.
+  enterCode('880000000402');
+  await settleAnew();
+  expect(leftDocuments).toMatchObject([{ no: salesNo }]);
+  choose('wxpay');
+  await confirm(pays);
+  const codes = till.read((db) => db.prepare('select code, salesNo from soldCode').raw().all()) as string[][];
+  expect(codes.filter(([code]) => code!.startsWith('8800000004')).map(([code]) => code)).toEqual([
+    '880000000401',
+    '880000000402',
+  ]);
 });
 
 test.each([

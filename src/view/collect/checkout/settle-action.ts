@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
 import { silentStore } from '@/core/calls/backend';
 import { openDialogs } from '@/core/screen/dialogs';
-import { showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import type { Authoriser } from '@/global/authorisation';
 import { initFirstDesShop, pickTypeRemark } from '@/services/places/pick-up-shops';
@@ -19,16 +19,17 @@ import type { Cashier } from '../cashier';
 import { goExchangeSales } from '../returns/exchange';
 import { leaveToExchangeRecords } from '../returns/leave-exchange';
 import { settleReturn } from '../returns/sale-return';
-import { isAnyDeposit, type PreSalesOrder, restoreBaseList } from '../sale-state';
+import { isAnyDeposit, type PreSalesOrder } from '../sale-state';
+import { isAsSent, takeAsSent } from '../saving/as-sent';
 import { completeSale } from '../saving/complete-sale';
 import { stillOwed } from '../saving/last-order';
-import { cartText, type SaleStage } from '../saving/sale-stage';
+import type { SaleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { type CartCheck, type Stop, told } from './cart-check';
 import { cartChecks } from './cart-checks';
 import { businessName, salePayable, salePayScreen } from './cashier-pay-screen';
 import { askAboutEarlierSale, followEmptiedCart } from './earlier-sale';
-import { wayOutOf } from './left-sale';
+import { leaveForAnother, wayBackTo, wayOutOf } from './left-sale';
 import { leaveSent, noteSaved } from './sale-once';
 
 /** A second press within this time is the same press. */
@@ -77,10 +78,9 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   function settle(): void {
     closeGuard();
     sale.collectContinue = false;
-    settleKindOfSale();
     const { stage } = sale;
-    if (!stage) check(cartChecks);
-    else if (cartText(stage.sale) === cartText(sale)) goOn();
+    if (!stage) checkCart();
+    else if (isAsSent(sale)) goOn(stage);
     else askAndGoOn(stage);
   }
 
@@ -96,16 +96,17 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   }
 
   /** Goods that stay in the shop aren't picked up now. Whether the others are sent home, the payment asks. */
-  function settleKindOfSale(): void {
-    const { handOver, stage } = sale;
+  function checkCart(): void {
+    const { handOver } = sale;
     if (isAnyDeposit(sale)) handOver.isSalesPick = false;
-    // What was sent goes home as it was agreed on. For a cart that may have changed it is agreed on anew.
-    if (!stage && handOver.delivery) handOver.wantedBy = handOver.delivery.receiver;
-    handOver.delivery = stage?.sale.handOver.delivery ?? null;
+    if (handOver.delivery) handOver.wantedBy = handOver.delivery.receiver;
+    handOver.delivery = null;
+    check(cartChecks);
   }
 
   /** Where nothing can be entered any more, the press that asks for the money finishes what was sent. */
-  function goOn(): void {
+  function goOn(stage: SaleStage): void {
+    takeAsSent(sale, stage);
     const pay = openPayment();
     if (pay && isLocked(pay.holder)) settlePayment(pay);
   }
@@ -113,13 +114,10 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   async function askAndGoOn(stage: SaleStage): Promise<void> {
     const wish = await askAboutEarlierSale(sale, stage);
     openGuard();
-    if (wish === 'finish') {
-      restoreBaseList(sale, stage.sale);
-      goOn();
-    } else if (wish === 'anew') {
-      sale.stage = null;
-      if (stage.document.saved) sale.tmpSalesId = '';
-      settle();
+    if (wish === 'finish') goOn(stage);
+    else if (wish === 'anew') {
+      closeGuard();
+      checkCart();
     }
   }
 
@@ -141,6 +139,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
         return;
       }
     }
+    if (sale.stage) leaveForAnother(sale, sale.stage);
     openPayment();
   }
 
@@ -169,11 +168,18 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     else paid(stage.request.type === 'exchange' ? '换货成功' : (stillOwed(stage) ?? '收款成功'));
   }
 
+  /** A cart that can't be sold as it is now may still be the sale that was sent before. */
+  function withWayBack(box: BoxOptions): BoxOptions {
+    return sale.stage ? { ...box, text: [box.text, wayBackTo(sale.stage)].filter(Boolean).join('\n') } : box;
+  }
+
   async function refuse(stop: Stop, rest: CartCheck[]): Promise<void> {
     const { box, opens, asksMember, keepsGuard, goesOn } = stop;
     if (!goesOn && !keepsGuard) openGuard();
+    // Whoever buys these goods isn't the one who was to pay for the others.
+    if (asksMember && sale.stage) leaveForAnother(sale, sale.stage);
     opens?.();
-    const answer = box ? await showBox(box).answer : 'confirm';
+    const answer = box ? await showBox(goesOn ? box : withWayBack(box)).answer : 'confirm';
     if (asksMember) runIfOffered('resetAccount');
     if (!goesOn || answer !== 'confirm') return;
     if (goesOn === 'withTheRest') {

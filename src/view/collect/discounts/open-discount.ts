@@ -23,6 +23,7 @@ import {
   type SalesGoodsLine,
   type ServiceLine,
 } from '../sale-state';
+import { mayStillChange } from '../saving/as-sent';
 import { type DiscountEntry, type DiscountOperation, discountEntry } from './discount-entries';
 import type { DiscountBase } from './discount-figures';
 import { type OfferedMode, offeredModes } from './discount-modes';
@@ -49,6 +50,7 @@ export interface Discount {
 export function openDiscount(sale: Sale, operation: DiscountOperation, open: (discount: Discount) => void) {
   const entry = discountEntry(operation, sale.mode);
   if (!entry || !app.canSales || !mayDiscountReturn(sale)) return;
+  if (!mayStillChange(sale)) return;
   if (entry.whereInUse && !app.usableTokenList.includes(entry.right)) return;
   if (entry.notWithCards && cardsPay(sale)) {
     showBox({ text: `使用储值卡支付，不能再使用${entry.notWithCards}功能` });

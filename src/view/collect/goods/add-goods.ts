@@ -13,7 +13,7 @@ import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { isGuidePerLine } from '../guides/guide-rules';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import type { FoundGoods } from './find-goods';
-import { isBoxCode, isInvoicedElsewhere, withSource } from './goods-hits';
+import { isBoxCode, isInvoicedElsewhere, unitsMeant, withSource } from './goods-hits';
 
 /** Whatever goods are added: what opens by itself waits for the last of them, and comes one after the other. */
 export async function withWhatFollows<T>(cashier: Cashier, add: () => Promise<T>): Promise<T> {
@@ -51,9 +51,7 @@ export async function addHit(
     (tell ?? showBox)({ title, kind: 'error' });
     return false;
   }
-  const units = isBoxCode(goods) ? goods.salesNumber : count;
-  if (isBoxCode(goods)) goods.currentNumber = goods.salesNumber;
-  return addPriced(cashier, goods, { count: units, source, price }, tell);
+  return addPriced(cashier, goods, { count, source, price }, tell);
 }
 
 /** The goods' special code may stand on any number of pieces. */
@@ -77,7 +75,8 @@ export async function addPriced(
   inheritGuide(sale, goods);
   const priced = autoManage(sale, goods, tell, price);
   goods.chooseFlag = true;
-  const added = priced && (await combineGoods(sale, goods, count, source?.order, tell));
+  if (isBoxCode(goods)) goods.currentNumber = goods.salesNumber;
+  const added = priced && (await combineGoods(sale, goods, unitsMeant(goods, count), source?.order, tell));
   if (added) screen.barCode = '';
   screen.notice = added ? '' : `未加入购物车：${goods.goodsName}`;
   return added;

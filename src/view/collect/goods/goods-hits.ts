@@ -39,6 +39,12 @@ export function withSource(line: SalesGoodsLine, { order, package: pack }: Goods
 export const isBoxCode = ({ barCodeType = '' }: GoodsBaseRecord): boolean =>
   ['boxbarcode', 'casebarcode'].includes(barCodeType);
 
+/** A box or case stands for the pieces in it, whatever count was typed before its code. */
+export const unitsMeant = (
+  goods: GoodsBaseRecord & { salesNumber?: number },
+  count?: number,
+): number | undefined => (isBoxCode(goods) ? goods.salesNumber : count);
+
 /** The goods' invoicing attribute is another one than the till's. */
 export const isInvoicedElsewhere = (goods: GoodsBaseRecord): boolean =>
   machineTax() !== '' && goods.exField3 !== machineTax();

@@ -4,8 +4,8 @@ import { app } from '@/core/application';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/people/current-member';
 import { releaseChosen } from '../cart/releases';
-import { paymentBegun } from '../held-sales/held-sale';
 import { isOfSale, type Sale, sellsGoods } from '../sale-state';
+import { mayStillChange } from '../saving/as-sent';
 
 /** Chosen promotions and coupons hold for one member only. False: the cashier keeps them, and with them the member. */
 export async function mayChangeMember(sale: Sale): Promise<boolean> {
@@ -17,9 +17,7 @@ export async function mayChangeMember(sale: Sale): Promise<boolean> {
     showBox({ text: '换货的会员以原销售单为准，不能修改。', kind: 'warning' });
     return false;
   }
-  if (!sale.stage) return (await releaseChosen(sale, { reason: '修改会员信息' })) !== null;
-  showBox({ text: paymentBegun, kind: 'warning' });
-  return false;
+  return mayStillChange(sale) && (await releaseChosen(sale, { reason: '修改会员信息' })) !== null;
 }
 
 /** False when he stays. */

@@ -1,17 +1,16 @@
 /** The one way from what the screen sells to anything else that it can sell. */
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { setMsMember } from '@/services/people/current-member';
 import { chosenFor, chosenForServices, releaseChosen, releaseServices } from '../cart/releases';
 import type { Cashier } from '../cashier';
-import { paymentBegun } from '../held-sales/held-sale';
 import { type Customer, customerNow, putBack } from '../kept-sale';
 import { leaveReturn } from '../returns/return-mode';
 import { copySale } from '../sale-copy';
 import { isPreSale, listsOf, newSale, replaceSale, type Sale, type SellingMode } from '../sale-state';
+import { mayStillChange } from '../saving/as-sent';
 import { beginPreSale, leavePreSale } from './pre-sale-mode';
 import { priceServices } from './service-prices';
 
@@ -24,10 +23,7 @@ type Step = (cashier: Cashier) => Promise<boolean>;
 export async function enterMode(cashier: Cashier, mode: Exclude<SellingMode, 'return'>): Promise<boolean> {
   const { sale } = cashier;
   if (sale.mode === mode) return true;
-  if (sale.stage) {
-    showBox({ text: paymentBegun, kind: 'warning' });
-    return false;
-  }
+  if (!mayStillChange(sale)) return false;
   const changesOnTheWay = mode !== 'goods' && (sale.mode !== 'goods' || sale.preSalesOrder || sale.returned);
   const stay = changesOnTheWay ? copySale(sale) : () => {};
   // Whoever buys services may want gift cards too, whosoever the goods are.

@@ -1,9 +1,9 @@
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/people/current-member';
 import type { Cashier } from '../cashier';
-import { paymentBegun } from '../held-sales/held-sale';
 import { orderGoes } from '../held-sales/replace-cart';
 import { listsOf, replaceSale, type Sale } from '../sale-state';
+import { mayStillChange } from '../saving/as-sent';
 
 /** The order isn't fetched now. What was paid for it stays with it. False: the cashier goes on with it. */
 export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
@@ -15,10 +15,7 @@ export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
 
 /** False: it was sent, and goes on. */
 function endOrder(sale: Sale): boolean {
-  if (sale.stage) {
-    showBox({ text: paymentBegun, kind: 'warning' });
-    return false;
-  }
+  if (!mayStillChange(sale)) return false;
   replaceSale(sale, listsOf(sale));
   setMsMember(null);
   return true;

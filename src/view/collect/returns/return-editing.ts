@@ -12,7 +12,7 @@ import type { Cashier } from '../cashier';
 import { takeScannedCode } from '../codes/sale-codes';
 import { offerChoice, withWhatFollows } from '../goods/add-goods';
 import { findGoods } from '../goods/find-goods';
-import { isBoxCode } from '../goods/goods-hits';
+import { unitsMeant } from '../goods/goods-hits';
 import { checkedLine, type GoodsBaseRecord, type Sale } from '../sale-state';
 import { isRefundOpen } from './return-mode';
 
@@ -53,7 +53,7 @@ export async function takeBack(cashier: Cashier, { condition, count }: GoodsCond
     return;
   }
   const lines = sale.salesGoodsList.filter(({ goodsId }) => goodsId === hit.goodsId);
-  await takeUnits(cashier, lines, isBoxCode(hit) ? hit.salesNumber : (count ?? 1), hit);
+  await takeUnits(cashier, lines, unitsMeant(hit, count) ?? 1, hit);
 }
 
 /** Goods that weren't in the sale. In an exchange they may be the new ones, scanned a step too early. */
@@ -98,7 +98,7 @@ export async function takeBackPicked(
 ): Promise<boolean> {
   const lines = cashier.sale.salesGoodsList.filter(({ goodsId }) => goodsId === picked.goodsId);
   if (lines.length === 0) tellStranger(cashier, '订单退货模式下，不能添加新商品');
-  else if (mayChangeReturn(cashier.sale)) await takeUnits(cashier, lines, count ?? 1);
+  else if (mayChangeReturn(cashier.sale)) await takeUnits(cashier, lines, unitsMeant(picked, count) ?? 1);
   return lines.length > 0;
 }
 

@@ -5,7 +5,7 @@
 import { copyOf } from '@/core/calls/kept-records';
 import type { SalesOrderRequest } from '@/services/payments/settlement-service';
 import type { SentDocument } from '@/view/pay/sent-document';
-import { type CardLine, getBaseList, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
+import type { Sale } from '../sale-state';
 import { type ClosingMarks, salesOrderRequest } from './sales-order-request';
 
 export interface SaleStage {
@@ -26,15 +26,3 @@ export function paymentState({ document: { online } }: SaleStage): string {
   if (online.confirmed) return '已收款但尚未入账';
   return online.uncertain ? '付款结果还不清楚' : '尚未付款';
 }
-
-/** What is sold, in whatever order, for telling whether a cart is still the one that was sent. */
-export const cartText = (sale: Sale): string =>
-  getBaseList(sale)
-    .map((line) => {
-      const { goodsId, cardNo, id, salesNumber, cardNumber, dealPrice, transactionPrice, amount } =
-        line as Partial<SalesGoodsLine & ServiceLine & CardLine>;
-      const units = salesNumber ?? cardNumber;
-      return JSON.stringify([goodsId ?? cardNo ?? id, units, dealPrice ?? transactionPrice ?? amount]);
-    })
-    .sort()
-    .join();

@@ -14,13 +14,13 @@ import { queryMsMemberById, setMsMember } from '@/services/people/current-member
 import { releaseChosen } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';
-import { paymentBegun } from '../held-sales/held-sale';
 import { mayReplaceCart } from '../held-sales/replace-cart';
 import { mayBuyGoods, notSoldTo } from '../member/serve-member';
 import { mayAddGoods } from '../modes/given-up-order';
 import { copySale } from '../sale-copy';
 import { endSale } from '../sale-endings';
 import type { Sale } from '../sale-state';
+import { mayStillChange } from '../saving/as-sent';
 import { isFromElsewhere, orderRefusal } from './order-checks';
 import { takeOrderGuides } from './order-guides';
 import { ordersInCart } from './orders-in-cart';
@@ -35,6 +35,11 @@ interface Customer {
 
 export async function addSmgGoods(cashier: Cashier, code: string): Promise<void> {
   const { sale } = cashier;
+  // Nobody has paid for it yet.
+  if (sale.mode === 'return') {
+    refuse('扫码购订单不能退货，请扫描要退的商品');
+    return;
+  }
   const answer = answerTo([GOODS, 'querySmgGoodInfo', code]);
   if (answer.end !== 'done') {
     refuse(`未能查询扫码购订单：${refusalIn(answer)}`);
@@ -82,10 +87,8 @@ async function makeRoom(cashier: Cashier, { isOther, member }: Customer): Promis
     const text = '该扫码购订单属于其他顾客，购物车中现有的商品将被清除，需要保留时请先挂单。';
     if (!(await mayReplaceCart(sale, text))) return false;
     endSale(sale, 'recall');
-  } else if (isOther && sale.stage) {
-    showBox({ text: paymentBegun, kind: 'warning' });
-    return false;
-  } else if (!(await mayAddGoods(cashier)) || !(await releaseChosen(sale, { reason: '添加扫码购商品' })))
+  } else if (isOther && !mayStillChange(sale)) return false;
+  else if (!(await mayAddGoods(cashier)) || !(await releaseChosen(sale, { reason: '添加扫码购商品' })))
     return false;
   // A fetched order that the cashier has just given up took its customer along.
   if (app.msMember?.id !== member?.id) setMsMember(member, { proved: true });

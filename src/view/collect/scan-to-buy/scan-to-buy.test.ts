@@ -13,7 +13,7 @@ import { selectGoodsfunction } from '../goods/goods-entry';
 import { addSeveral, findSeveral } from '../goods/several-goods';
 import { openMemberService } from '../member/member-fixture';
 import { releaseOrder } from '../modes/released-order';
-import type { Sale, SalesGoodsLine } from '../sale-state';
+import { newReturn, type Sale, type SalesGoodsLine } from '../sale-state';
 import { addSmgGoods } from './add-order';
 import { returnGoodsSalesListMiddleSmgId } from './orders-in-cart';
 
@@ -80,6 +80,12 @@ test.each([
   const before = state();
   expect(await add(code, 'cancel')).toEqual(texts);
   expect(state()).toBe(before);
+});
+
+test('nobody gets money back for a basket that he hasn’t paid', async () => {
+  Object.assign(sale, { mode: 'return', returned: newReturn() });
+  expect(await add('SMG0001')).toEqual(['扫码购订单不能退货，请扫描要退的商品']);
+  expect([cart(), app.msMember]).toEqual([[], null]);
 });
 
 test('another customer’s order takes the place of the cart, but never of one that was sent for payment', async () => {

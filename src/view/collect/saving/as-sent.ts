@@ -1,0 +1,59 @@
+/**
+ * What may still change on a sale that was sent. The store keeps it as it was first told: sent once more, only its payment
+ * is another one. Whatever else changed here would stand on the slip and on the screen, and nowhere in the shop's books.
+ */
+import { copyOf } from '@/core/calls/kept-records';
+import { pick } from '@/core/pick';
+import { showBox } from '@/core/screen/message-boxes';
+import { paymentBegun } from '../held-sales/held-sale';
+import { type CardLine, getBaseList, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
+import type { SaleStage } from './sale-stage';
+
+/** False: it was sent, and the cashier has read that it is paid first. */
+export function mayStillChange({ stage }: Sale): boolean {
+  if (stage) showBox({ text: paymentBegun, kind: 'warning' });
+  return !stage;
+}
+
+/** What is sold, piece by piece where pieces have codes, in whatever order. */
+function cartText(sale: Sale): string {
+  const lines = getBaseList(sale).map((line) => {
+    const { goodsId, cardNo, id, salesNumber, cardNumber, dealPrice, transactionPrice, amount } =
+      line as Partial<SalesGoodsLine & ServiceLine & CardLine>;
+    const units = salesNumber ?? cardNumber;
+    return JSON.stringify([goodsId ?? cardNo ?? id, units, dealPrice ?? transactionPrice ?? amount]);
+  });
+  const pieces = Object.values(sale.codes.salesGoodsDetailExtendListData)
+    .flat()
+    .map(({ goodsId, seriesNumber, securityCode }) =>
+      [goodsId, seriesNumber || '', securityCode || ''].join(),
+    );
+  return [...lines, ...pieces].sort().join();
+}
+
+/** The cart is still the one that was sent, or again. Goods that joined or left it since make another sale of it. */
+export const isAsSent = (sale: Sale): boolean =>
+  sale.stage !== null && cartText(sale.stage.sale) === cartText(sale);
+
+/** Its member and its way of selling stay while it is open. */
+const changeable = [
+  'salesGoodsList',
+  'salesServiceList',
+  'cardGoodsList',
+  'totals',
+  'codes',
+  'guide',
+  'handOver',
+  'exchangeGoodsTag',
+  'promotions',
+  'awaitsDiscount',
+  'packageGifts',
+  'coupons',
+  'storedValue',
+  'superMemberChecked',
+] as const satisfies (keyof Sale)[];
+
+/** The sale at hand is again what was sent, whatever was done to it meanwhile. */
+export function takeAsSent(sale: Sale, { sale: sent }: SaleStage): void {
+  Object.assign(sale, copyOf(pick(sent, changeable)));
+}
