@@ -22,8 +22,7 @@ const wish = (more: Partial<DiscountWish>): DiscountWish => ({
   ...more,
 });
 
-const line = (goodsId: string, more = {}) => ({
-  goodsId,
+const line = (more = {}) => ({
   salesNumber: 2,
   disValue: 10000,
   discountUserId: 'op1',
@@ -31,7 +30,7 @@ const line = (goodsId: string, more = {}) => ({
   ...more,
 });
 
-const [milk, bread] = [line('milk'), line('bread')];
+const milk = { salesNumber: 2 };
 
 test.each([
   [
@@ -45,26 +44,23 @@ test.each([
     '本次的折扣金额是2.00元，该门店单品最大折扣额度是2.00元，请重新输入折扣金额',
   ],
   [
-    'other lines in the cart use up the budget, the selected one doesn’t',
-    { discountType: 'goods', discountValue: 5000, selectGoods: milk, goodsList: [milk, bread] },
+    'other lines in the cart use up the budget',
+    { discountType: 'goods', discountValue: 5000, selectGoods: milk, goodsList: [line()] },
     30000,
   ],
   [
     'a colleague’s discount uses up the shop’s budget only',
-    { discountType: 'goods', selectGoods: milk, goodsList: [line('bread', { discountUserId: 'op2' })] },
+    { discountType: 'goods', selectGoods: milk, goodsList: [line({ discountUserId: 'op2' })] },
     40000,
   ],
   [
     'discounts on another account don’t count',
-    { discountType: 'goods', selectGoods: milk, goodsList: [line('bread', { discountAccountId: '' })] },
+    { discountType: 'goods', selectGoods: milk, goodsList: [line({ discountAccountId: '' })] },
     50000,
   ],
-  ['rounding-off counts every line', { discountType: 'zero', goodsList: [milk, bread] }, 10000],
-  [
-    'a spent budget',
-    { discountType: 'zero', goodsList: [milk, bread, line('tea')] },
-    '已无折扣额度，无法折扣',
-  ],
+  ['so they do for rounding-off', { discountType: 'zero', goodsList: [line(), line()] }, 10000],
+  ['a discount of the whole bill takes their place', { goodsList: [line(), line()] }, 50000],
+  ['a spent budget', { discountType: 'zero', goodsList: [line(), line(), line()] }, '已无折扣额度，无法折扣'],
   [
     'more than a fen above the budget',
     { discountType: 'zero', discountValue: 50101 },

@@ -10,7 +10,6 @@ import { fen, moneyText } from '../money';
 export type DiscountType = 'goods' | 'order' | 'guest' | 'zero';
 
 interface DiscountedLine {
-  goodsId: string;
   salesNumber: number;
   /** For each unit. */
   disValue?: number | '';
@@ -25,8 +24,9 @@ export interface DiscountWish {
   beforeDiscountValue: number;
   discountValue: number;
   discountUserId: string;
+  /** The lines whose discounts use up the same credit: the one that is discounted now isn't among them. */
   goodsList: DiscountedLine[];
-  selectGoods?: DiscountedLine;
+  selectGoods?: Pick<DiscountedLine, 'salesNumber'>;
 }
 
 export type DiscountVerdict =
@@ -52,7 +52,6 @@ const refusal = (discount: number, reason: string): DiscountVerdict => ({
 });
 
 /** A shortfall of one fen passes: it comes from rounding. */
-
 export function judge(wish: DiscountWish, limits: BargainingRecord): DiscountVerdict {
   const { discountType, selectGoods } = wish;
   const ofLine = discountType === 'goods' || discountType === 'guest';
@@ -82,14 +81,14 @@ function getMinDisValue(
   return Math.min(limits[`${type}AmountLimit`] ?? 0, byRate);
 }
 
-/** What operator and shop may still grant, less the discounts in the cart that are not saved yet. */
+/**
+ * What operator and shop may still grant, less the discounts in the cart that are not saved yet. One of the whole bill
+ * takes their place.
+ */
 function remainingBudget(wish: DiscountWish, limits: BargainingRecord): number {
-  const { discountType, discountUserId, goodsList, selectGoods } = wish;
-  const counts = ({ goodsId }: DiscountedLine) =>
-    discountType === 'zero' ||
-    (discountType !== 'order' && selectGoods !== undefined && goodsId !== selectGoods.goodsId);
+  const { discountType, discountUserId, goodsList } = wish;
   let { userCreditLimitBalance: operator, shopCreditLimitBalance: shop } = limits;
-  for (const line of goodsList.filter(counts)) {
+  for (const line of discountType === 'order' ? [] : goodsList) {
     if (line.discountAccountId !== limits.id) continue;
     const granted = Number(line.disValue ?? 0) * line.salesNumber;
     shop -= granted;

@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
@@ -96,6 +98,23 @@ test.each<[string, string, string | undefined, number, Authoriser | null, string
   expect(grantDiscount(till.sale, { ...discount, by }, Math.round(yuan * 10000), remark) ?? '').toBe(refusal);
   if (refusal) expect(line).toEqual(before);
   else expect(line).toMatchObject({ dealPrice: yuan * 10000, manualDiscount: 'DZ', remarks: '临期' });
+});
+
+test('the same goods on two lines use up one credit', () => {
+  const db = openSqlite(join(till.folder, 'store.db'));
+  db.exec('update discountCredit set balance = 100000');
+  db.close();
+  const lines = putInCart(oil, oil);
+  const give = (place: number, price: number) => {
+    for (const [at, line] of lines.entries()) line.checked = at === place;
+    return grantDiscount(till.sale, { ...begin('billdiscGoodsType')!, by: manager }, price, remark);
+  };
+  const price = lines[0]!.salesPrice;
+  expect([give(0, price - 80_000), give(0, price - 90_000), give(1, price - 80_000)]).toEqual([
+    null,
+    null,
+    '本次的折扣金额是8.00元，剩余折扣额度是1.00元，折扣额度不足',
+  ]);
 });
 
 test('a store that is silent about limits and lowest prices lets the discount pass', () => {

@@ -90,13 +90,13 @@ function limitOf(
   user: DiscountUser,
 ): DiscountVerdict | undefined {
   if (!entry.limit) return undefined;
-  const selectGoods = { ...(lines[0]?.line as SalesGoodsLine), salesNumber: base.units };
+  const chosen = entry.of === 'line' ? lines[0]!.line : null;
   return verdictFor(user, {
     discountType: entry.limit,
     beforeDiscountValue: base.price,
     discountValue: base.price - price,
-    goodsList: salesGoodsList,
-    ...(entry.of === 'line' && { selectGoods }),
+    goodsList: salesGoodsList.filter((line) => line !== chosen),
+    ...(chosen && { selectGoods: { salesNumber: base.units } }),
   });
 }
 
