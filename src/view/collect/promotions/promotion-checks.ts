@@ -25,7 +25,8 @@ export const promotionsAreSeen: CartCheck = (sale, skipsPromotions) => {
     !useAcctBookFlag(sale) &&
     !usesCoupons(sale);
   if (!asks) return null;
-  const seen = sale.promotions.promotionshowList ?? [];
+  const { promotionshowList, gpRelations } = sale.promotions;
+  const seen = promotionshowList ?? [];
   const answer = queried(newDraft(sale));
   if (answer.end !== 'done' || !answer.data) {
     warnInPassing('未能核对促销');
@@ -34,7 +35,7 @@ export const promotionsAreSeen: CartCheck = (sale, skipsPromotions) => {
   const draft = answer.data;
   sale.promotions.promotionshowList = draft.list;
   const isNew = draft.list.length > seen.length;
-  const isChosen = seen.some(({ realChecked }) => realChecked);
+  const isChosen = Boolean(gpRelations?.length) || seen.some(({ realChecked }) => realChecked);
   if (!isNew && !(mustChoose && draft.list.length > 0 && !isChosen)) return null;
   return { opens: () => runOperation('showPromotions', draft, mustChoose) };
 };

@@ -63,12 +63,16 @@ export function emptiedDraft(sale: Sale, { list }: PromotionDraft): PromotionDra
 export const whyNothing = (answer: Answer<unknown>): string =>
   refusalIn(answer) ?? ((answer.end === 'done' && answer.info) || '请求失败');
 
-/** Asks which promotions fit. */
+/** Asks which promotions fit. Where the store doesn't say whether one is chosen, it stays as it was. */
 export function queried(draft: PromotionDraft): Answer<PromotionDraft> {
   const answer = draft.business.select(draft);
   if (answer.end !== 'done' || !answer.data) return { ...answer, data: null } as Answer<PromotionDraft>;
   const list = answer.data.promotionShowList ?? [];
-  const marked = list.map((entry) => ({ ...entry, realChecked: entry.realChecked || ('' as const) }));
+  const wasChosen = new Map(draft.list.map(({ id, realChecked }) => [id, realChecked]));
+  const marked = list.map((entry) => {
+    const isChosen = entry.realChecked ?? wasChosen.get(entry.id);
+    return { ...entry, realChecked: isChosen || ('' as const) };
+  });
   return { ...answer, data: { ...draft, list: marked } };
 }
 

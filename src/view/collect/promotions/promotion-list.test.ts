@@ -6,6 +6,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
 import { passingNotice } from '@/core/screen/passing-notice';
 import { askedText, endTextQuestion } from '@/global/ask-text';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
 import { openMemberService } from '../member/member-fixture';
@@ -293,5 +294,31 @@ test('before the payment a cart shows its promotions once, and may have to choos
   expect([settle(false), settle(false)]).toEqual([1, 0]);
   setParameters({ isMustPromotionCheckFlag: '1' });
   expect([settle(false), settle(true)]).toEqual([1, 0]);
+  takeBack();
+});
+
+test('a promotion on the cart stays chosen where the store doesn’t say so', async () => {
+  setParameters({ isMustPromotionCheckFlag: '1' });
+  app.userToken.queryPromotion = true;
+  const told = bridge();
+  useBridge({
+    ...told,
+    callSync: (className, method, ...more) => {
+      const text = told.callSync(className, method, ...more);
+      const withoutChoice = (name: string, value: unknown) => (name === 'realChecked' ? undefined : value);
+      return method === 'selectPromotion' ? JSON.stringify(JSON.parse(text!), withoutChoice) : text;
+    },
+  });
+  await list.queryPromotion();
+  await tick('p01');
+  await list.submitPromotion();
+  const shown = vi.fn();
+  const takeBack = offerOperations({ showPromotions: shown });
+  till.settle(false);
+  closePayDialog();
+  till.settle(false);
+  closePayDialog();
+  await list.queryPromotion();
+  expect([shown.mock.calls.length, ticked()]).toEqual([0, ['p01']]);
   takeBack();
 });
