@@ -424,7 +424,8 @@ function found<Sent, Told>(
   return { end: 'done', sent, data: told ?? null, info: '' };
 }
 
-function belongs(record: string): void {
+/** Its end is known, so the record proves nothing else. */
+export function belongs(record: string): void {
   proven.push(record);
   proven.splice(0, proven.length - mostProven);
 }

@@ -44,30 +44,29 @@ export const newBillFilter = (): BillFilter => ({
   goods: '',
 });
 
+/** Asks for the bills of this shop. */
+export function billsCall(filter: BillFilter) {
+  const { text, oriSalesNo, mobile, goods, finished, thisTill } = filter;
+  const [begin, end] = wholeDays(filter);
+  return [
+    EXCHANGES,
+    'queryGoodsSalesRefundExchangeList',
+    ownShopId(),
+    text.trim(),
+    oriSalesNo.trim(),
+    mobile.trim(),
+    goods.trim(),
+    begin,
+    end,
+    0,
+    MOST_RECORDS,
+    finished ? 'true' : 'false',
+    thisTill ? 'true' : 'false',
+  ] as const;
+}
+
 export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillFilter> = {
-  query: (filter) => {
-    const { text, oriSalesNo, mobile, goods, finished, thisTill } = filter;
-    const [begin, end] = wholeDays(filter);
-    return askStore(
-      null,
-      [
-        EXCHANGES,
-        'queryGoodsSalesRefundExchangeList',
-        ownShopId(),
-        text.trim(),
-        oriSalesNo.trim(),
-        mobile.trim(),
-        goods.trim(),
-        begin,
-        end,
-        0,
-        MOST_RECORDS,
-        finished ? 'true' : 'false',
-        thisTill ? 'true' : 'false',
-      ],
-      (found) => found?.goodsSalesList ?? [],
-    );
-  },
+  query: (filter) => askStore(null, billsCall(filter), (found) => found?.goodsSalesList ?? []),
   idOf: ({ exchangeNo }) => exchangeNo,
   detail: (record) =>
     askStore(

@@ -4,6 +4,7 @@
  */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { leaveOpen, type SentOnce } from '@/services/sent-once';
+import { exchangeOnce } from '@/view/exchange/left-exchange';
 import { foundByHand, savedOnce, submittedOf } from '@/view/pay/save-document';
 import { givenUp } from '@/view/pay/settle-run';
 import { toPayOut } from '@/view/pay/tell-paid';
@@ -36,6 +37,6 @@ export function leaveReturnOpen(sent: SentRefund | null): void {
   else if (sent?.posting) leaveOpen(goodsReturnOnce, submittedOf(sent, goodsReturnOnce));
 }
 
-/** The same goods don't come back a second time before that is known. */
+/** The same goods don't come back a second time before that is known, nor before it is known of an exchange. */
 export const notLeftOpen: RefundCheck = async ({ sale }) =>
-  sale && (await seeToUnanswered([goodsReturnOnce], sale.salesNo)) ? givenUp : null;
+  sale && (await seeToUnanswered([goodsReturnOnce, exchangeOnce], sale.salesNo)) ? givenUp : null;

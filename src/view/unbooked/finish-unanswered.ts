@@ -78,8 +78,9 @@ async function seeTo(kinds: Kinds, before: Unanswered): Promise<boolean> {
 }
 
 export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolean> {
-  const before = unanswered.find((each) => kindOf(kinds, each)?.keyOf(each.sent) === key);
-  return before !== undefined && seeTo(kinds, before);
+  const before = unanswered.filter((each) => kindOf(kinds, each)?.keyOf(each.sent) === key);
+  for (const each of before) if (await seeTo(kinds, each)) return true;
+  return false;
 }
 
 /**

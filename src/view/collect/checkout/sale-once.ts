@@ -6,24 +6,28 @@ import { GOODS } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { ownShopId } from '@/core/application';
 import { answerLater, answerTo } from '@/core/calls/backend';
-import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
+import { dateTimeNow, dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { fen, type Money, moneyText } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import {
+  belongs,
   forgetAside,
   keepAside,
   leaveOpen,
   type Seen,
   type SentOnce,
+  type Submitted,
   type Trail,
   unansweredOf,
 } from '@/services/sent-once';
 import { cardRecords } from '@/view/card-orders/card-records';
-import { billRecords, newBillFilter } from '@/view/exchange/exchange-bill';
-import { waysText } from '@/view/pay/earlier-payment';
+import { ofBothHalves } from '@/view/exchange/both-halves';
+import { exchangeOnce } from '@/view/exchange/left-exchange';
+import { type NamedPayment, namedPayment } from '@/view/pay/named-payment';
 import { phonePart } from '@/view/pay/online/charge';
 import type { PayStep } from '@/view/pay/pay-screen';
+import type { SentDocument } from '@/view/pay/sent-document';
 import { newFilter, orderRecords } from '@/view/pre-sales/order-records';
 import type { Answered } from '@/view/records/record-list';
 import { newServiceFilter, serviceRecords } from '@/view/service-sales/service-records';
@@ -37,7 +41,8 @@ import type { SaleStage } from '../saving/sale-stage';
 interface SentSale {
   requestId: string;
   kind: DocumentKind;
-  ways: string;
+  paid: NamedPayment;
+  /** What the goods cost, by which the store's records name it. */
   money: Money;
   memberId: string;
   memberName: string;
@@ -88,12 +93,6 @@ const paidSales: Partial<Record<DocumentKind, (days: Days) => FiledSale[] | null
       cardRecords.query({ text: '', member: '', cardNumbers: '', thisTill: true, finished: true, ...days }),
       (sale) => sold(sale.salesNo, sale),
     ),
-  exchange: (days) =>
-    listed(
-      billRecords.query({ ...newBillFilter(), ...days }),
-      ({ exchangeNo, exchangeDate: salesDate, memberId, salesAmount: realPay }) =>
-        sold(exchangeNo, { salesDate, memberId, realPay }),
-    ),
   preActivity: ordersOf('pre_activity'),
   preGoods: ordersOf('pre_goods'),
 };
@@ -125,15 +124,15 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   kind: 'sale',
   screen: '/collect/index',
   keyOf: ({ requestId }) => requestId,
-  nameOf: ({ kind, ways, money, memberName }) =>
-    [documentKinds[kind].name, ways, moneyText(money), memberName].filter(Boolean).join(' '),
+  nameOf: ({ kind, paid, memberName }) =>
+    [documentKinds[kind].name, paid.text, memberName].filter(Boolean).join(' '),
   // Its goods may have been sold anew since: it is only looked for.
   send: () => ({ end: 'unknown' }),
   look: saleFiled,
   finish({ kind }, saved) {
     if (kind === 'sale' && saved) printFound(saved.salesNo);
   },
-  toDo: ({ kind }) => `请勿重复收款。${kind === 'sale' ? '' : `小票请在${recordsName(kind)}中重打印。`}`,
+  toDo: ({ kind, paid }) => `${paid.toDo}${kind === 'sale' ? '' : `小票请在${recordsName(kind)}中重打印。`}`,
 };
 
 async function printFound(salesNo: string): Promise<void> {
@@ -147,34 +146,61 @@ export function noteSaved(salesDate: string): void {
   lastSaved = salesDate;
 }
 
-/** The sale at hand, as it stands on the disk. */
-let kept: ReturnType<typeof submitted> = null;
+/** What was sent of the cart at hand, as it stands on the disk. */
+interface Kept {
+  submission: string;
+  /** When the sale before it was saved. */
+  after: string;
+  keep(): void;
+  leave(): void;
+  forget(): void;
+}
+let kept: Kept | null = null;
 
-/** Null: its customer pays by phone, or later, and then it is named elsewhere. */
-function submitted(stage: SaleStage) {
-  const { document, sale } = stage;
-  const { payment, requestId } = document;
-  if (phonePart(payment) || stillOwed(stage) !== undefined) return null;
-  const { id: memberId = '', name: memberName = '' } = payment.member ?? {};
-  const sent: SentSale = {
-    requestId,
-    kind: kindOf(sale),
-    ways: waysText(payment),
-    money: payment.total + sale.storedValue.totalGoodsMoney,
-    memberId,
-    memberName,
-    // Sent again, it may be the last one itself by now.
-    after: kept?.submission === requestId ? kept.sent.after : lastSaved,
-  };
-  return {
-    name: saleOnce.nameOf(sent),
-    date: payment.date,
-    submission: requestId,
+function keptAs<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  sent: Sent,
+  { payment: { date }, requestId: submission }: SentDocument,
+  after: string,
+): Kept {
+  const begun: Submitted<Sent> & { told: string } = {
+    name: once.nameOf(sent),
+    date,
+    submission,
     sent,
-    others: [] as string[],
-    silentSince: payment.date,
+    others: [],
+    silentSince: dateTimeNow(),
     told: '可能已经保存',
   };
+  return {
+    submission,
+    after,
+    keep: () => keepAside(once, begun),
+    leave: () => leaveOpen(once, begun),
+    forget: () => forgetAside(once, sent),
+  };
+}
+
+/** Null: its customer pays by phone, or later, and then it is named elsewhere. */
+function submitted(stage: SaleStage): Kept | null {
+  const { document, sale } = stage;
+  const { payment, requestId } = document;
+  const { id: memberId = '', name: memberName = '' } = payment.member ?? {};
+  const { totalGoodsMoney } = sale.storedValue;
+  const paid = namedPayment(payment);
+  const isPaidLater = phonePart(payment) !== undefined || stillOwed(stage) !== undefined;
+  // Sent again, it may be the last one itself by now.
+  const after = kept?.submission === requestId ? kept.after : lastSaved;
+  const oriSalesNo = sale.returned?.exchange && sale.returned.sale?.salesNo;
+  // However it is paid, the goods that came back for it may not come back once more.
+  if (oriSalesNo) {
+    const money = ofBothHalves(payment).total + totalGoodsMoney;
+    return keptAs(exchangeOnce, { oriSalesNo, money, paid, isPaidLater, memberName }, document, after);
+  }
+  if (isPaidLater) return null;
+  const money = payment.total + totalGoodsMoney;
+  const sent = { requestId, kind: kindOf(sale), paid, money, memberId, memberName, after };
+  return keptAs(saleOnce, sent, document, after);
 }
 
 /** On the disk before the store is told. */
@@ -183,22 +209,24 @@ export const keepUntilSaved = (stage: SaleStage): PayStep => ({
     const begun = isStored ? null : submitted(stage);
     if (begun) {
       kept = begun;
-      keepAside(saleOnce, begun);
+      begun.keep();
     }
     return null;
   },
 });
 
 /** Its cart is over. Where nobody knows whether the store has it, it stays named. */
-export function leaveSent({ document: { requestId, saved, mayBeStored } }: SaleStage): void {
+export function leaveSent({ document, request }: SaleStage): void {
+  const { requestId, saved, mayBeStored } = document;
   const begun = kept?.submission === requestId ? kept : null;
   if (begun) kept = null;
-  if (begun && !saved && mayBeStored) leaveOpen(saleOnce, begun);
-  else if (begun) forgetAside(saleOnce, begun.sent);
+  if (!saved && mayBeStored) begun?.leave();
+  else begun?.forget();
+  if (!saved) return;
   // What was sold since isn't the sale that is still looked for.
-  if (saved)
-    for (const open of unansweredOf(saleOnce)) {
-      open.others.push(saved.salesNo);
-      keepAside(saleOnce, open);
-    }
+  if (request.type === 'exchange') belongs(saved.salesNo);
+  for (const open of unansweredOf(saleOnce)) {
+    open.others.push(saved.salesNo);
+    keepAside(saleOnce, open);
+  }
 }

@@ -1,0 +1,77 @@
+/**
+ * Goods came back for others, and the store hasn't said whether it has the exchange. Until that is known the same goods
+ * don't come back once more, neither for money nor for others.
+ */
+import type { RefundExchangeRecord } from '@/backend/contract/goods-sales-refund-exchange-utils';
+import { answerTo } from '@/core/calls/backend';
+import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
+import { fen, type Money, moneyText } from '@/services/money';
+import { documentKinds, recordsName } from '@/services/payments/document-kinds';
+import type { Seen, SentOnce, Trail } from '@/services/sent-once';
+import type { NamedPayment } from '@/view/pay/named-payment';
+import { finishFoundSale } from '@/view/slips/found-sale';
+import { billRecords, billsCall, newBillFilter } from './exchange-bill';
+import { printBill } from './exchange-slip';
+
+interface SentExchange {
+  /** The sale whose goods came back. */
+  oriSalesNo: string;
+  /** What the new goods cost. */
+  money: Money;
+  paid: NamedPayment;
+  /** The customer pays after the store has saved it: by phone, or by himself. */
+  isPaidLater: boolean;
+  memberName: string;
+}
+
+/** Only with the number of the old sale a bill is surely this one. */
+function exchangeFiled(
+  { oriSalesNo, money }: SentExchange,
+  { since, others }: Trail,
+): Seen<RefundExchangeRecord> | null {
+  const made: RefundExchangeRecord[] = [];
+  for (const finished of [true, false]) {
+    const days = { begin: dayOf(since), end: today() };
+    const answer = answerTo(billsCall({ ...newBillFilter(), ...days, oriSalesNo, finished }));
+    if (answer.end !== 'done') return null;
+    made.push(...(answer.data?.goodsSalesList ?? []));
+  }
+  // A bill without a date may be of any time.
+  const recent = made.filter(
+    (bill) =>
+      !others.includes(bill.goodsSalesId) &&
+      (!bill.oriSalesNo || bill.oriSalesNo === oriSalesNo) &&
+      (momentOf(bill.exchangeDate) || since) >= since,
+  );
+  if (recent.length === 0) return { has: false };
+  const [own, ...more] = recent.filter(
+    (bill) => bill.oriSalesNo && bill.exchangeDate && Math.abs(bill.salesAmount - money) < fen,
+  );
+  if (own && more.length === 0) return { has: true, record: own.goodsSalesId, told: own };
+  const list = recent.map((bill): [string, string] => [
+    `${shortMomentOf(bill.exchangeDate)} ${bill.exchangeNo}`,
+    moneyText(bill.salesAmount),
+  ]);
+  return { has: null, list };
+}
+
+export const exchangeOnce: SentOnce<SentExchange, RefundExchangeRecord> = {
+  kind: 'exchange',
+  screen: '/collect/index',
+  keyOf: ({ oriSalesNo }) => oriSalesNo,
+  nameOf: ({ oriSalesNo, paid, memberName }) =>
+    [documentKinds.exchange.name, oriSalesNo, paid.text, memberName].filter(Boolean).join(' '),
+  // Its new goods may have been sold otherwise since: it is only looked for.
+  send: () => ({ end: 'unknown' }),
+  look: exchangeFiled,
+  finish({ isPaidLater }, record) {
+    if (record && !isPaidLater) printFound(record);
+  },
+  toDo: ({ isPaidLater, paid }) =>
+    isPaidLater ? `请在${recordsName('exchange')}中核对是否已经收款。` : paid.toDo,
+};
+
+async function printFound(record: RefundExchangeRecord): Promise<void> {
+  const bill = await billRecords.detail(record);
+  if (bill) await finishFoundSale(bill.sale, () => printBill(bill, false));
+}

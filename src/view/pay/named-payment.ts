@@ -1,0 +1,25 @@
+/** How a payment is named once its dialog is gone and the store is found with it. */
+import { moneyText } from '@/services/money';
+import { waysText } from './earlier-payment';
+import type { ReadyPayment } from './pay-screen';
+import { paidBack } from './payment-figures';
+import { toPayOut } from './tell-paid';
+
+export interface NamedPayment {
+  /** What changes hands: "现金 12.34", "退款（现金） 24.90". */
+  text: string;
+  /** What the cashier has to see to, or not to do again. */
+  toDo: string;
+}
+
+export function namedPayment(payment: ReadyPayment): NamedPayment {
+  const { paytype, stillDue, receivedMoney } = payment;
+  const back = paidBack(payment);
+  if (back) {
+    const text = `退款（${back.way}） ${moneyText(back.money)}`;
+    return { text, toDo: paytype === 'cash' ? toPayOut(back.money) : '' };
+  }
+  // He gets change of what he gave, or owes the rest of a pre-sale.
+  const money = Math.min(stillDue, receivedMoney);
+  return { text: `${waysText(payment)} ${moneyText(money)}`, toDo: '请勿重复收款。' };
+}
