@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MEMBERS } from '@/backend/contract/classes';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { readUnanswered, toldOf, unanswered } from '@/services/sent-once';
 import { checkUnanswered } from '@/view/unbooked/finish-unanswered';
@@ -85,4 +88,13 @@ test('a cart that is emptied after silence leaves its sale named, until it is fo
   expect(unanswered.map(({ name }) => name)).toEqual(['销售单 cash 12.34']);
   expect(await check()).toMatch('已经办理成功');
   expect(unanswered).toEqual([]);
+});
+
+test('where an advance was more than the goods, the cashier learns what their customer still gets', async () => {
+  await sell();
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000001'])!;
+  till.sale.preSalesOrder = { id: 'YSD0002', payMoney: 200_000 };
+  await dieWhileSaving('answerLost');
+  expect(unanswered[0]!.name).toBe('销售单 退款（cash） 7.66 陈静');
+  expect(await check()).toBe('“销售单 退款（cash） 7.66 陈静”已经办理成功。请付给顾客现金7.66元。');
 });
