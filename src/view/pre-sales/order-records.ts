@@ -32,6 +32,7 @@ import {
   type RecordScreen,
   wholeDays,
 } from '@/view/records/record-list';
+import type { RefundHolder } from '@/view/refund/refund';
 import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
 
 /** By what pick-ups are looked for, and orders too. */
@@ -128,8 +129,13 @@ export interface StoredOrder extends Omit<PreSalesOrderDetail, 'preSalesOrder' |
 /** `sent`: nobody knows whether the store has it. `unpaid`: it has, and the customer hasn't got his money yet. */
 type OpenRefund = 'sent' | 'unpaid' | null;
 
-function openRefundOf({ id, salesType, payStatus, salesFlag, orderRefundId }: PreSalesOrder): OpenRefund {
-  const holder = refundHolderOf(documentPaidBackBy(id) ?? id);
+/** Refunds stand among the orders, and hang on what they pay back. */
+export const refundHolderOfOrder = ({ id }: PreSalesOrder): RefundHolder =>
+  refundHolderOf(documentPaidBackBy(id) ?? id);
+
+function openRefundOf(order: PreSalesOrder): OpenRefund {
+  const { salesType, payStatus, salesFlag, orderRefundId } = order;
+  const holder = refundHolderOfOrder(order);
   if (isLocked(holder)) return holder.sent!.isStored ? 'unpaid' : 'sent';
   if (String(salesType) === '2') return String(payStatus) === '0' ? 'unpaid' : null;
   if (salesFlag !== 'CANCEL' || !orderRefundId) return null;
