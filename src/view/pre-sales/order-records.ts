@@ -32,7 +32,6 @@ import {
   type RecordScreen,
   wholeDays,
 } from '@/view/records/record-list';
-import type { RefundHolder } from '@/view/refund/refund';
 import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
 
 /** By what pick-ups are looked for, and orders too. */
@@ -130,12 +129,11 @@ export interface StoredOrder extends Omit<PreSalesOrderDetail, 'preSalesOrder' |
 type OpenRefund = 'sent' | 'unpaid' | null;
 
 /** Refunds stand among the orders, and hang on what they pay back. */
-export const refundHolderOfOrder = ({ id }: PreSalesOrder): RefundHolder =>
-  refundHolderOf(documentPaidBackBy(id) ?? id);
+export const paidBackNo = ({ id }: PreSalesOrder): string => documentPaidBackBy(id) ?? id;
 
 function openRefundOf(order: PreSalesOrder): OpenRefund {
   const { salesType, payStatus, salesFlag, orderRefundId } = order;
-  const holder = refundHolderOfOrder(order);
+  const holder = refundHolderOf(paidBackNo(order));
   if (isLocked(holder)) return holder.sent!.isStored ? 'unpaid' : 'sent';
   if (String(salesType) === '2') return String(payStatus) === '0' ? 'unpaid' : null;
   if (salesFlag !== 'CANCEL' || !orderRefundId) return null;

@@ -184,7 +184,7 @@ async function isLeft(open: OpenDocument): Promise<void> {
   markAsEnded(open, 'paid');
   const booked = `${documentKinds[kind].name}${no}已经入账，请打印小票`;
   // Nobody knows which of several payments the store has taken.
-  if (earlierPayments.length > 0) tellInPassing(`${booked}，并按小票核对找零`);
+  if (earlierPayments.length > 0) tellInPassing(`${booked}，并按小票核对付给顾客的现金`);
   else tellChange(payment, booked);
   open.changed.ended(no);
 }
