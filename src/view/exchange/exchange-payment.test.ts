@@ -1,14 +1,16 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ReturnLine } from '@/backend/contract/returns';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { type BackendArgument, bridge, useBridge } from '@/core/calls/bridge';
+import { cashToPay } from '@/core/screen/cash-to-pay';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { PrintData } from '@/printing/content/print-data';
 import { type Cashier, newView } from '@/view/collect/cashier';
 import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { beginExchange, goExchangeSales } from '@/view/collect/returns/exchange';
 import { endReturn } from '@/view/collect/returns/return-mode';
-import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { setPicked } from '@/view/returns/return-lines';
@@ -24,6 +26,7 @@ let shop: ReturnType<typeof openCheckout>;
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   slips.length = 0;
+  cashToPay.value = '';
   shop = openCheckout();
 });
 afterEach(() => {
@@ -136,6 +139,62 @@ test('whoever comes back to a later payment that hung learns that it went throug
   expect(shop.calls.filter((call) => call === 'scanpay')).toHaveLength(1);
 });
 
+test.each([
+  ['his change', 7, '6.55', ''],
+  ['what his old goods are worth more', 30, '', '退款 9.55（cash）'],
+])(
+  'the last answer is lost: who leaves learns that it is paid, and that the customer gets %s',
+  async (_, credit, change, back) => {
+    await leaveUnpaid(204_500);
+    revalue(credit * 10000);
+    await press('repeatSettlementSales', NOT_PAID);
+    shop.faults.repeatSettlementRefundExchangeSales = 'answerLost';
+    const pay = currentPayDialog()!;
+    if (change) pay.state.receivedMoney = 200_000;
+    settlePayment(pay);
+    await answeredBoxes();
+    leavePayDialog();
+    const told = await answeredBoxes();
+    expect([storedBills(true).length, cashToPay.value, told.map(({ text }) => text).join()]).toEqual([
+      1,
+      change,
+      back,
+    ]);
+  },
+);
+
+test('of one article on two lines of the old sale as many units count as came back of each', async () => {
+  await leaveUnpaid(204_500);
+  const connection = bridge();
+  let asked = '';
+  useBridge({
+    ...connection,
+    callSync(className, method, args, submission) {
+      if (method === 'refundCash') asked = String(args[1]);
+      const answer = connection.callSync(className, method, args, submission) ?? '';
+      const reply = JSON.parse(answer || '{}');
+      const twice = (name: string, lines: object[]) => {
+        const [line] = reply.data[name];
+        reply.data[name] = lines.map((each) => ({ ...line, salesReturnNo: undefined, ...each }));
+        return JSON.stringify(reply);
+      };
+      if (method === 'queryGoodsSalesRefundExchangeDetailList')
+        return twice('refundSalesDetailList', [
+          { salesNumber: -3, dealPrice: 700 },
+          { id: 'r2', salesNumber: -1, dealPrice: 890 },
+        ]);
+      if (method === 'selectOriGoodsSalesInfo')
+        return twice('oriGoodsSalesDetailList', [
+          { id: 's1', salesNumber: 5, dealPrice: 890 },
+          { id: 's2', salesNumber: 5, dealPrice: 700 },
+        ]);
+      return answer;
+    },
+  });
+  await press('repeatSettlementSales', NOT_PAID);
+  expect(JSON.parse(asked).map(({ salesReturnNo }: ReturnLine) => salesReturnNo)).toEqual([1, 3]);
+});
+
 test('the return goes back as the store has it, and the slip prints the bill’s remarks', async () => {
   await leaveUnpaid(204_500);
   const db = openSqlite(join(shop.folder, 'store.db'));
@@ -174,6 +233,11 @@ test('who pays later can’t pay with what his old goods had earned, and doesn�
     const said = await press('repeatSettlementSales', NOT_PAID);
     expect([said.at(-1)?.text, currentPayDialog()]).toEqual(['门店系统没有回应', null]);
   }
+  // Whoever has the store's clear no decides himself.
+  shop.faults.selectOriGoodsSalesInfo = 'refused';
+  expect((await press('repeatSettlementSales', NOT_PAID)).at(-1)?.title).toBe('库存服务忙');
+  expect(currentPayDialog()).not.toBeNull();
+  closePayDialog();
   const connection = bridge();
   useBridge({
     ...connection,

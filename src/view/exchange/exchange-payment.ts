@@ -3,10 +3,11 @@
 import { EXCHANGES, GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { ReturnLine } from '@/backend/contract/returns';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { asItCame, withSet } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { warn } from '@/core/screen/message-boxes';
+import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { type SecondPayment, secondPayScreen } from '@/view/pay/later/second-payment';
 import { type FirstPayment, headOf, payLinesOf } from '@/view/pay/later/unfinished-payment';
@@ -14,6 +15,7 @@ import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { holderOf, type SentDocument } from '@/view/pay/sent-document';
 import { tellRefusal } from '@/view/refund/opening-checks';
 import { orPayOut } from '@/view/refund/pay-out';
+import type { Refund } from '@/view/refund/refund';
 import {
   type AnotherPayment,
   type Changed,
@@ -95,8 +97,10 @@ export function openBill(bill: ExchangeBill, changed: Changed): OpenDocument {
   };
 }
 
+const goOnButtons = { confirm: '继续重新支付', cancel: '取消重新支付' };
+
 const texts = (): TakenBackTexts => ({
-  rebate: { confirm: '继续重新支付', cancel: '取消重新支付' },
+  rebate: goOnButtons,
   books: '账本余额不足，重新支付成功后扣减为负数',
   points:
     setting('returnGoodsPointCheck') === '1'
@@ -104,30 +108,55 @@ const texts = (): TakenBackTexts => ({
       : { taken: '原单退货扣减积分', goOn: '，是否继续重新支付？', refused: '，不允许继续重新支付' },
 });
 
+/** The surest first: one article may stand on two lines of a sale, and the bill's lines may have ids of their own. */
+const sameLine: ((line: ReturnLine, back: ReturnLine) => boolean)[] = [
+  (line, back) => Boolean(line.id) && line.id === back.id,
+  (line, back) => line.goodsId === back.goodsId && line.dealPrice === back.dealPrice,
+  (line, back) => line.goodsId === back.goodsId,
+];
+
 /** Not every store says of the sale's own lines how many have come back. The bill does, whatever sign it gives them. */
-function withUnitsBack(line: ReturnLine, returned: ReturnLine[]): ReturnLine {
-  if (line.salesReturnNo > 0) return line;
-  const back = returned.find(({ goodsId }) => goodsId === line.goodsId) ?? line;
-  return withSet(line, { salesReturnNo: Math.abs(line.salesReturnNo || back.salesNumber) });
+function withUnitsBack(lines: ReturnLine[], returned: ReturnLine[]): ReturnLine[] {
+  const open = [...returned];
+  return lines.map((line) => {
+    if (line.salesReturnNo > 0) return line;
+    const places = sameLine.map((isSame) => open.findIndex((back) => isSame(line, back)));
+    const place = places.find((found) => found >= 0);
+    const back = place === undefined ? line : open.splice(place, 1)[0]!;
+    return withSet(line, { salesReturnNo: Math.abs(line.salesReturnNo || back.salesNumber) });
+  });
+}
+
+/** The sale whose goods came back, with those lines. Null: the cashier doesn't go on. */
+async function soldBefore({
+  refund,
+  returned,
+}: ExchangeBill): Promise<Pick<Refund, 'sale' | 'scale' | 'lines'> | null> {
+  const { oriSalesNo: salesNo } = refund;
+  const answer = answerTo([EXCHANGES, 'selectOriGoodsSalesInfo', salesNo, asItCame(returned)]);
+  if (answer.end === 'unknown') {
+    warn(refusalIn(answer), { kind: 'error' });
+    return null;
+  }
+  if (answer.end === 'done' && answer.data) {
+    const { oriGoodsSales: sale, oriGoodsSalesDetailList, refundType } = answer.data;
+    return { sale, scale: refundType || 'PART', lines: withUnitsBack(oriGoodsSalesDetailList, returned) };
+  }
+  // The store may not keep it any more, and the new goods are still to be paid.
+  const goesOn = await agreesTo({
+    title: refusalIn(answer) ?? '没有查找到数据',
+    text: '没有读到原销售单，无法核对退货要扣回的返利、储值和积分。',
+    kind: 'warning',
+    ...goOnButtons,
+  });
+  return goesOn ? { sale: { salesNo } as GoodsSales, scale: 'PART', lines: [] } : null;
 }
 
 /** What the old goods had earned may be spent by now. Null: he can't pay, and the cashier knows why. */
-async function takeBack(
-  { refund, returned }: ExchangeBill,
-  member: Member | null,
-): Promise<TakenBack | null> {
-  const earlier = answerTo([EXCHANGES, 'selectOriGoodsSalesInfo', refund.oriSalesNo, asItCame(returned)]);
-  if (earlier.end !== 'done' || !earlier.data) {
-    const text = earlier.end === 'done' ? '没有查找到数据' : refusalIn(earlier);
-    warn(text, { kind: 'error' });
-    return null;
-  }
-  const { oriGoodsSales: sale, oriGoodsSalesDetailList, refundType } = earlier.data;
-  const lines = oriGoodsSalesDetailList.map((line) => withUnitsBack(line, returned));
-  const checked = await checkReturned(
-    { sale, scale: refundType || 'PART', lines, codes: {}, member, guide: null },
-    takenBackChecks(texts()),
-  );
+async function takeBack(bill: ExchangeBill, member: Member | null): Promise<TakenBack | null> {
+  const sold = await soldBefore(bill);
+  if (!sold) return null;
+  const checked = await checkReturned({ ...sold, codes: {}, member, guide: null }, takenBackChecks(texts()));
   if ('facts' in checked) return takenBackOf(checked.facts);
   tellRefusal(checked.refusal);
   return null;

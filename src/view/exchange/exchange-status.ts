@@ -19,13 +19,16 @@ export const toUnpaidExchange = (exchangeNo?: string): BoxOptions =>
 export const exchangeStatus = (salesNo: string) =>
   answerTo([EXCHANGES, 'checkGoodsSalesRefundExchangeStatus', salesNo]);
 
-/** The bill whose new goods this sale is; empty when it belongs to none, null when nobody says. */
+/**
+ * The bill whose new goods this sale is; empty when it belongs to none, null when nobody says. The store finds bills by
+ * numbers of their own, so all of them are looked through.
+ */
 export async function billOf(salesNo: string, isPaid: boolean): Promise<string | null> {
   const answer = await answerLater([
     EXCHANGES,
     'queryGoodsSalesRefundExchangeList',
     ownShopId(),
-    salesNo,
+    '',
     '',
     '',
     '',

@@ -128,8 +128,12 @@ export interface StoredOrder extends Omit<PreSalesOrderDetail, 'preSalesOrder' |
 /** `sent`: nobody knows whether the store has it. `unpaid`: it has, and the customer hasn't got his money yet. */
 type OpenRefund = 'sent' | 'unpaid' | null;
 
-function openRefundOf({ id, salesType, payStatus, salesFlag, orderRefundId }: PreSalesOrder): OpenRefund {
-  const holder = refundHolderOf(documentPaidBackBy(id) ?? id);
+/** Refunds stand among the orders, and hang on what they pay back. */
+export const paidBackNo = ({ id }: PreSalesOrder): string => documentPaidBackBy(id) ?? id;
+
+function openRefundOf(order: PreSalesOrder): OpenRefund {
+  const { salesType, payStatus, salesFlag, orderRefundId } = order;
+  const holder = refundHolderOf(paidBackNo(order));
   if (isLocked(holder)) return holder.sent!.isStored ? 'unpaid' : 'sent';
   if (String(salesType) === '2') return String(payStatus) === '0' ? 'unpaid' : null;
   if (salesFlag !== 'CANCEL' || !orderRefundId) return null;

@@ -25,7 +25,7 @@ import { ask } from '@/view/pay/settle-run';
 import { tellWithCash } from '@/view/pay/tell-paid';
 import type { ConfirmCheck, ReadyRefund, RefundCheck } from '@/view/refund/refund';
 import { refundDocument } from '@/view/refund/refund-document';
-import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
+import { refundHolderOf } from '@/view/refund/refund-holder';
 import { cashBack, isOneWay, refundedMoney, refundWayText } from '@/view/refund/refund-request';
 import { printRefund, refundSlip } from '@/view/refund/refund-slip';
 import { orderRoutes } from '@/view/refund/route-rules';
@@ -37,23 +37,27 @@ import { printSlips } from '@/view/slips/print-slips';
 import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
 import type { Changed } from '@/view/stored-sales/open-document';
+import { isRefund } from './order-actions';
 import { isGoods } from './order-figures';
-import { orderNow, type StoredOrder } from './order-records';
+import { orderNow, paidBackNo, type StoredOrder } from './order-records';
 import { asSale } from './order-slips';
 
 const booking = ({ name }: PreSaleModel) => ({ type: 'refundpresales', purpose: `取消${name}` });
 
 /** Opens the refund, or goes on with the one that was sent, also where that was chosen itself. */
 export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: Changed): Promise<void> {
-  const id = documentPaidBackBy(chosen.order.id) ?? chosen.order.id;
+  const id = paidBackNo(chosen.order);
   const order = { ...chosen.order, id };
   const { name } = model;
+  const total = model.paidBack(order);
+  // The rounding of the whole order is no part of an advance.
+  const gainsLoss = total === order.realPay ? order.gainsLoss : 0;
   const member = memberOf(order);
   return refundDocument({
     no: id,
     kind: model.businessType,
     member: member.id ? { ...member, id: member.id } : null,
-    paid: { total: model.paidBack(order), gainsLoss: order.gainsLoss },
+    paid: { total, gainsLoss },
     before: [fetchedGoods(order)],
     routes: orderRoutes,
     question: `是否确认取消${name}？`,
@@ -182,17 +186,21 @@ export async function finishOrderRefund(
   changed: Changed,
 ): Promise<void> {
   const { order } = stored;
-  const documentNo = order.orderRefundId || order.id;
+  const holder = refundHolderOf(paidBackNo(order));
+  const refundNo = isRefund(order) ? order.id : order.orderRefundId || holder.sent?.saved?.salesNo;
+  const documentNo = refundNo || order.id;
   const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', documentNo]);
   const all = (answer.end === 'done' && answer.data) || [];
   if (all.length === 0) {
-    await warn(refusalIn(answer) ?? '没有查找到数据', { title: '', kind: 'error' });
+    // What this till has sent it can ask about itself.
+    if (answer.end === 'done' && isLocked(holder)) await refundOrder(model, stored, changed);
+    else await warn(refusalIn(answer) ?? '没有查找到数据', { title: '', kind: 'error' });
     return;
   }
-  const holder = refundHolderOf(documentPaidBackBy(documentNo) ?? order.id);
   const lines = all.filter(({ payStatus }) => String(payStatus) !== '1');
-  // Another till, or the back office, may have finished what this one had sent.
-  const isBooked = onlineLine(all) !== undefined && lines.length === 0;
+  // Another till, or the back office, may have finished what this one had sent. What had paid the order says
+  // nothing of that.
+  const isBooked = Boolean(refundNo) && onlineLine(all) !== undefined && lines.length === 0;
   if (isBooked && !isLocked(holder)) {
     tellInPassing('没有未完成的退款');
     return;

@@ -12,10 +12,12 @@ import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { sentDocuments } from '@/view/pay/sent-document';
+import { isLocked, sentDocuments } from '@/view/pay/sent-document';
 import { newRecordList } from '@/view/records/record-list';
+import { closeRefund, currentRefund } from '@/view/refund/open-refund';
 import type { ReadyRefund } from '@/view/refund/refund';
 import { newSent, refundHolderOf } from '@/view/refund/refund-holder';
+import { changeRefundPayType } from '@/view/refund/refund-inputs';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { finishText } from '@/view/unbooked/finish-unanswered';
 import { issueAll, newBatchRun } from './batch-run';
@@ -24,6 +26,7 @@ import { openOrder } from './open-order';
 import { orderActions, stateOf } from './order-actions';
 import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './order-figures';
 import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
+import { finishOrderRefund, refundOrder } from './order-refund';
 import { printOrderAgain } from './order-slips';
 import { releaseToCashier } from './release';
 
@@ -133,6 +136,47 @@ describe('in the shop', () => {
     expect(offered('TQX0001')).toEqual(['重打印', '查询退款结果']);
     const [question] = orderActions(activity, stored('TQX0009'), 1).slice(-1);
     expect(question).toMatchObject({ text: '查询退款结果', isMain: true });
+  });
+
+  test.each<[string, boolean, string]>([
+    ['that this till has sent is asked about by its own number', true, '退款处理中，请稍后重试'],
+    ['that nobody has made isn’t taken for done', false, '非在线支付方式不支持重新支付'],
+  ])('a refund which its order doesn’t name, and %s', async (_, isSent, told) => {
+    const order = stored('TQX0001');
+    shop.close();
+    const paid = { id: 'p1', payWay: 'wxpay', payMoney: 500000, payStatus: '1' };
+    const back = { id: 'p2', payWay: 'wxpay', payMoney: -500000, payStatus: '0' };
+    shop = openCheckout({
+      queryAllGoodsSalesPay: (no) => [no === 'T1' ? back : paid],
+      queryRefund: () => ({ payStatus: '2' }),
+    });
+    const saved = { salesNo: 'T1', salesDate: '', paySeqWay: {} };
+    const sent = { ...newSent('r1', {} as ReadyRefund), saved };
+    if (isSent) refundHolderOf('TQX0001').keep!(sent);
+    const ended = vi.fn();
+    finishOrderRefund(activity, order, { ended, givenUp() {} });
+    const texts = (await answeredBoxes()).map(({ text }) => text);
+    const isKept = isLocked(refundHolderOf('TQX0001'));
+    expect([texts, isKept, ended.mock.calls]).toEqual([[told], isSent, []]);
+  });
+
+  test.each([
+    ['an advance goes back whole, without the rounding of its order', 100000, [100000, 100000]],
+    ['an order that was paid whole was rounded for cash alone', 340000, [340000, 339000]],
+  ])('%s', async (_, payMoney, given) => {
+    setParameters({ 'syn.posqom.precisiontype': '5', isOpenRefundMembrPay: 'true' });
+    const order = stored('YSD0005');
+    Object.assign(order.order, { realPay: 340000, duePay: 339000, gainsLoss: 1000, payMoney });
+    const opened = refundOrder(goods, order, { ended() {}, givenUp() {} });
+    await answeredBoxes();
+    await opened;
+    const open = currentRefund()!;
+    const ways = ['cash', 'memberpay'].map((way) => {
+      changeRefundPayType(open, open.state.entries.find((entry) => entry.way === way)!);
+      return open.state.total;
+    });
+    closeRefund();
+    expect(ways).toEqual(given);
   });
 
   test('goods that were ordered ahead are sold on their days alone, also when these have changed since the list', async () => {

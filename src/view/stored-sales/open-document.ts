@@ -26,6 +26,7 @@ import {
   isLocked,
   type SentDocument,
 } from '@/view/pay/sent-document';
+import { tellChange } from './repaid-sale';
 
 /** What the questions and the dialog need of a document. Its kind says the rest. */
 export interface OpenDocument extends FirstPayment {
@@ -175,12 +176,16 @@ async function isLeft(open: OpenDocument): Promise<void> {
   const { holder, kind, no } = open;
   // Also after a refusal: it says nothing of what was sent before it.
   if (!holder.sent?.mayBeStored || holder.account) return;
-  const { documentNo } = holder.sent.payment;
+  const { payment, earlierPayments = [] } = holder.sent;
+  const { documentNo } = payment;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
   if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'there' || currentPayDialog()) return;
   heardAsPaid(documentNo);
   markAsEnded(open, 'paid');
-  tellInPassing(`${documentKinds[kind].name}${no}已经入账，请打印小票`);
+  const booked = `${documentKinds[kind].name}${no}已经入账，请打印小票`;
+  // Nobody knows which of several payments the store has taken.
+  if (earlierPayments.length > 0) tellInPassing(`${booked}，并按小票核对付给顾客的现金`);
+  else tellChange(payment, booked);
   open.changed.ended(no);
 }
 

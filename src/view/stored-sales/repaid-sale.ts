@@ -9,6 +9,7 @@ import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { moneyText } from '@/services/money';
 import { fileProofs } from '@/view/pay/account-proofs';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { paidBack } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
@@ -29,7 +30,7 @@ export function completeRepaid(
     showBox({ text: '支付成功,订单自动更新', kind: 'success' });
   } else {
     finish();
-    tellChange(sent);
+    tellChange(sent.payment);
   }
   forgetProofAfter('sales', sent.payment.member);
 }
@@ -60,15 +61,15 @@ export function completeRepaidSale(
   });
 }
 
-/** The dialog is gone, and what the customer gets still has to be counted out. */
-function tellChange({ payment }: SentDocument): void {
+/** The dialog is gone, and what the customer gets still has to be counted out. `done`: how it has ended. */
+export function tellChange(payment: ReadyPayment, done?: string): void {
   const back = paidBack(payment);
   if (back) {
     const text = `退款 ${moneyText(back.money)}（${back.way}）`;
-    showBox({ title: '结算完成', text, kind: 'success' });
+    showBox({ title: done ?? '结算完成', text, kind: 'success' });
     return;
   }
-  tellPaid(payment);
+  tellPaid(payment, done);
 }
 
 function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void {

@@ -150,6 +150,16 @@ test('new goods of an exchange are finished among its records, where the old one
   const sale = ask(exchangeOf({ units: [2], taken: [[APPLE, 2]], payWay: 'wxpay' }))!;
   const { trxid } = scan(sale, '130000000000000000').pay();
   onlinePayJournal.add({ salesNo: sale.salesNo, trxId: trxid!, transNo: '', kind: 'exchange' });
+  const connection = bridge();
+  useBridge({
+    ...connection,
+    callAsync(className, method, args, ...more) {
+      // Some stores find a bill by its own number alone.
+      const isList = method === 'queryGoodsSalesRefundExchangeList';
+      const asked = args.map((arg, place) => (isList && place === 1 && arg ? `no bill ${arg}` : arg));
+      connection.callAsync(className, method, asked, ...more);
+    },
+  });
   await findUnbookedPayments();
   await finishSale(unbookedPayments[0]!);
   expect(unbookedPayments).toMatchObject([
