@@ -309,7 +309,7 @@ const table = {
   /** Who must prove himself when he is looked up: paid members, and members of these levels. */
   checkSuperMemberQry: untilRestart(onByTrue()),
   checkNormalMemberQry: untilRestart(onByTrue()),
-  superMemberQryLevelChk: untilRestart(text('', { key: 'pos.memberlevelyh.code.qry' })),
+  superMemberQryLevelChk: untilRestart(list({ key: 'pos.memberlevelyh.code.qry' })),
   /** The level that counts for a member of such a level who hasn't. */
   superMemberQryLevelDefault: untilRestart(text('', { key: 'pos.memberlevelydefaulth.code.qry' })),
   posSalesMemberCheck: onByTrue(),

@@ -10,6 +10,7 @@ import {
   type Authoriser,
   closeAuthorisation,
   isUnable,
+  posSendSmsCaptcha,
   runWithRight,
   thirdPartyAuthorization,
   thirdPartyAuthorizationCaptach,
@@ -135,6 +136,20 @@ test('a code sent to the authoriser does the same, and the wrong one keeps the d
       grantDate: '2024-01-05 09:05:07',
     },
   ]);
+});
+
+test.each([
+  ['an answer cut off', '{"result":"succ'],
+  ['neither yes nor no', '{"result":"fail"}'],
+])('%s authorises nobody, and sends no code, and the cashier reads it', (_, answer) => {
+  useBridge({ callSync: () => answer, callAsync: () => {} });
+  const action = vi.fn();
+  runWithRight('memberAdd', action);
+  Object.assign(thirdPartyAuthorizationInfo, { authActive: 'captcha', user: manager, captach: '4711' });
+  expect(posSendSmsCaptcha()).toBe(false);
+  thirdPartyAuthorizationCaptach();
+  expect(messageBoxes.map(({ text }) => text)).toEqual(['门店系统没有回应', '门店系统没有回应']);
+  expect(action).not.toHaveBeenCalled();
 });
 
 test.each([

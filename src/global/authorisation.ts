@@ -8,7 +8,7 @@ import { toJson } from '@/backend/contract';
 import { COMMON, GLOBAL, LOGIN, USERS } from '@/backend/contract/classes';
 import type { Operator } from '@/backend/contract/operator';
 import type { SmsAuthoriser } from '@/backend/contract/user-controller';
-import { answerTo, formatErrorInfo, nodeAjax, refusalIn, silentStore } from '@/core/calls/backend';
+import { answerTo, nodeAjax, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
 import { has, runWith } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
@@ -105,16 +105,10 @@ export function posSendSmsCaptcha(): boolean {
     showBox({ text: '请选择授权人' });
     return false;
   }
-  let sent = false;
-  nodeAjax([COMMON, 'posSendSmsCaptcha', toJson(user)], {
-    alert: true,
-    success: () => {
-      sent = true;
-      showBox({ title: '操作提示', text: '短信发送成功', kind: 'success' });
-    },
-    unreachable: () => refuse(silentStore),
-  });
-  return sent;
+  const sent = answerTo([COMMON, 'posSendSmsCaptcha', toJson(user)]);
+  if (sent.end === 'done') showBox({ title: '操作提示', text: '短信发送成功', kind: 'success' });
+  else refuse(refusalIn(sent));
+  return sent.end === 'done';
 }
 
 const refuse = (text: string) => showBox({ text, kind: 'error' });
@@ -160,18 +154,11 @@ export function thirdPartyAuthorizationCaptach(): void {
   if (!user) refuse('请选择授权人');
   else if (!captach) refuse('请输入短信验证码');
   else if (!user.loginName || !user.password) refuse('请输入授权信息');
-  else checkCode(captach, user, () => letThrough(action, { id: user.id, sms: { ...user } }, user.mobile));
-}
-
-function checkCode(code: string, { mobile }: SmsAuthoriser, accepted: () => void): void {
-  nodeAjax([COMMON, 'PosCheckSmsCode', mobile, code, 'captach.sms.params'], {
-    alert: true,
-    success: ({ result, info }) => {
-      if (result === 'success') accepted();
-      else refuse(formatErrorInfo(info));
-    },
-    unreachable: () => refuse(silentStore),
-  });
+  else {
+    const checked = answerTo([COMMON, 'PosCheckSmsCode', user.mobile, captach, 'captach.sms.params']);
+    if (checked.end === 'done') letThrough(action, { id: user.id, sms: { ...user } }, user.mobile);
+    else refuse(refusalIn(checked));
+  }
 }
 
 const wrongAccount = '账号或密码不正确！';

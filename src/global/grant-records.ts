@@ -103,24 +103,29 @@ function saleAtHand(): string {
 /** A sale may be saved as a deposit and a deposit as a sale after the right was lent. */
 const partners: Record<string, string> = { sales: 'deposit', deposit: 'sales' };
 
+/** Whatever waited under a business waits no longer. */
+function takeOut(businessType: string): GrantPermissionRecord[] {
+  const types = new Set([businessType, partners[businessType] ?? businessType]);
+  const grants = [...types].flatMap((type) => thirdPartyAuthorizationMap.get(type) ?? []);
+  for (const type of types) thirdPartyAuthorizationMap.delete(type);
+  return grants;
+}
+
 /** A document has been saved: writes the grants that waited for it. There is no second attempt. */
 export function addSalesGrantPermissionsRecord(businessType: string, businessNo: string): void {
-  const types = [businessType, partners[businessType] ?? businessType];
-  const recordList = [...new Set(types)].flatMap((type) => thirdPartyAuthorizationMap.get(type) ?? []);
-  for (const type of types) thirdPartyAuthorizationMap.delete(type);
+  const recordList = takeOut(businessType);
   if (recordList.length) attempt(businessType, () => write({ businessType, businessNo, recordList }));
 }
 
-/** What had begun as one business is part of another now. */
+/** What had begun as one business is part of another now, or waits under the number of a held sale. */
 export function moveSalesGrantPermissionsRecord(from: string, to: string): void {
-  for (const grant of thirdPartyAuthorizationMap.get(from) ?? []) addTo(to, grant);
-  thirdPartyAuthorizationMap.delete(from);
+  for (const grant of takeOut(from)) addTo(to, grant);
 }
 
 /** The business was given up. */
-export function delSalesGrantPermissionsRecord(businessType: string): void {
-  thirdPartyAuthorizationMap.delete(businessType);
-}
+export const delSalesGrantPermissionsRecord = (businessType: string): void => {
+  takeOut(businessType);
+};
 
 function write(group: GrantPermissionGroup): void {
   const log = ({ info }: { info: string }) => console.log(`业务授权:${group.businessType}`, info);

@@ -101,7 +101,14 @@ describe('which handlers run, and which box shows how much later', () => {
     ['an empty text for an answer', '', alert, [], [500, '', '请求失败', 'warning']],
     ['the JSON text null', 'null', alert, [], [500, '', '请求失败', 'warning']],
     ['raw line feeds and tabs inside a text', '{"result":"success","data":"一\n\t二"}', {}, ['success']],
-    ['an answer that is no JSON', '<html>', alert, ['error "<html>"']],
+    ['an answer that is no JSON', '<html>', {}, ['error "<html>"']],
+    [
+      'an answer that is no JSON, alerts on',
+      '<html>',
+      alert,
+      ['error "<html>"'],
+      [500, '', '门店系统没有回应', 'warning'],
+    ],
   ])('%s', (_, text, flags, ran, box) => {
     expect(handled(text, flags)).toEqual(ran);
     const [later = 3000, ...shown] = box ?? [];

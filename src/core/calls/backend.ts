@@ -332,6 +332,7 @@ function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknow
   } catch (failure) {
     console.error(`${className}.${methodName}:${Date.now() - started}`, maskedText(answer), failure);
     options.error?.(answer as unknown as BackendReply);
+    if (options.alert) boxAfter(500, { text: silentStore, kind: 'warning' });
     return;
   }
 

@@ -1,7 +1,7 @@
 /** The last step of a login: the store's data are brought up to date, then the cashier screen opens. */
 import { DATA_SYNC, GLOBAL } from '@/backend/contract/classes';
 import { app } from '../application';
-import { type BackendReply, nodeAjax, silentStore } from '../calls/backend';
+import { answerTo, type BackendReply, nodeAjax, refusalIn, silentStore } from '../calls/backend';
 import { bridge } from '../calls/bridge';
 import { agreesTo, showBox, warn } from '../screen/message-boxes';
 import { openScreen } from '../screen/navigation';
@@ -11,12 +11,12 @@ import { invalidatePosRuntimeCache } from './runtime-caches';
 
 /** Over when the first screen is open, or when the busy overlay has taken the page. */
 export async function autoSyncQomData(justRegistered: boolean): Promise<void> {
-  let next: () => unknown = () => {};
-  nodeAjax([GLOBAL, 'checkSyncDate'], {
-    success: ({ data: due }) => {
-      next = due === true ? synchronisation(justRegistered) : wayToTheScreen();
-    },
-  });
+  const due = answerTo([GLOBAL, 'checkSyncDate']);
+  if (due.end !== 'done') {
+    warn(refusalIn(due), { kind: 'error' });
+    return;
+  }
+  const next = due.data === true ? synchronisation(justRegistered) : wayToTheScreen();
   await next();
 }
 

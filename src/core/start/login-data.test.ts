@@ -57,8 +57,10 @@ test('a login takes everything in and drops what screens had kept', () => {
 
 test.each([
   ['an error', { result: 'error', info: '数据库繁忙' }, '数据库繁忙'],
-  ['nothing', '', '请求失败'],
-  ['no data', { result: 'success', data: null }, '没有查找到数据'],
+  ['nothing', '', '门店系统没有回应'],
+  ['an unreadable text', '{"res', '门店系统没有回应'],
+  ['neither yes nor no', { result: 'fail', info: '正在升级' }, '正在升级'],
+  ['no data', { result: 'success', data: null }, '门店系统没有回应'],
 ])('a login that gets %s says so and stops', (_, answer, text) => {
   answerWith(answer);
   expect(initPosConfData()).toBe(false);

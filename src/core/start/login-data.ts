@@ -2,19 +2,24 @@
 import { GLOBAL } from '@/backend/contract/classes';
 import type { ParameterGroup, PosConfiguration } from '@/backend/contract/global';
 import { app, type ShopPayWay } from '../application';
-import { ask, nodeAjaxLater } from '../calls/backend';
+import { answerTo, nodeAjaxLater, refusalIn, silentStore } from '../calls/backend';
 import { isRecord } from '../is-record';
 import { isMoneyMoving } from '../screen/dialogs';
+import { warn } from '../screen/message-boxes';
 import { setting } from '../settings';
 import { saveData } from '../stored-records';
 import { invalidatePosRuntimeCache } from './runtime-caches';
 import { buildShopPayWays, loginOrder, refreshOrder } from './shop-pay-ways';
 
-/** Loads everything after a login; false when the backend gave no data, which it has told by then. */
+/** Loads everything after a login; false when the backend gave no data, which the operator is told. */
 export function initPosConfData(): boolean {
   app.userToken = {};
-  const data = ask([GLOBAL, 'initPosConfigure'], { alert: true, needData: true });
-  if (!holdsLoginData(data)) return false;
+  const answer = answerTo([GLOBAL, 'initPosConfigure']);
+  const data = answer.end === 'done' ? answer.data : null;
+  if (!holdsLoginData(data)) {
+    warn(refusalIn(answer) ?? silentStore, { kind: 'error' });
+    return false;
+  }
   storeDictionaries(data);
   store('base_msLevl', data.mapMsLevl);
   store('base_desShopTypeDictList', data.desShopTypeDictList);

@@ -57,6 +57,14 @@ test('a refresh tells whether the network is up; settings and pay ways follow wh
   expect(refresh(down)).toEqual([false, 9000, true]);
 });
 
+test('a group that a refresh lacks stays as it was, the pay ways too', () => {
+  const payWays = { cash: { itemKey: 'cash', itemName: '现金', itemValue: 'true', ext1: 'offOnline' } };
+  takeParameters({ ...group('5000'), 'qom-shop.pay.type': payWays });
+  refresh({ paramsIsChange: true, ...group('9000') });
+  refresh({ paramsIsChange: true, ...group('8000'), 'qom-shop.pay.type': null });
+  expect([app.settingGroups['qom-shop.pay.type'], setting('netCheckIntervalTime')]).toEqual([payWays, 8000]);
+});
+
 test('what a sale is checked by stays as it was at the start, whatever the back office changes', () => {
   const changed = { netWorkCheck: true, paramsIsChange: true };
   refresh({ ...changed, ...group('9000') });

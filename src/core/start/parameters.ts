@@ -21,14 +21,15 @@ let news: PosEnv | null = null;
 
 /** An answer of the refresh: what it changes depends on what has changed in the back office. */
 function takeRefreshedParameters(posEnv: PosEnv): void {
-  app.posEnv = posEnv;
+  app.posEnv = { ...app.posEnv, ...posEnv };
   app.netOnline = posEnv.netWorkCheck === true;
-  if (posEnv.paramsIsChange === true && posEnv['qom-pos.properties']) news = posEnv;
+  if (posEnv.paramsIsChange === true && posEnv['qom-pos.properties']) news = { ...news, ...posEnv };
   if (!news || isMoneyMoving()) return;
   const changed = news;
   news = null;
   app.groupsAtStart ??= app.settingGroups;
-  app.settingGroups = changed;
+  // A group that the answer lacks is as it was: without that of the pay ways nobody could pay.
+  app.settingGroups = { ...app.settingGroups, ...changed };
   applyLogLevel();
   reloadLoginData(() => {
     news ??= changed;

@@ -6,7 +6,16 @@
 import { toJson } from '@/backend/contract';
 import { GLOBAL, LOGIN } from '@/backend/contract/classes';
 import { app, type Registration } from '../application';
-import { ask, formatErrorInfo, nodeAjax, silentStore } from '../calls/backend';
+import {
+  type Answer,
+  answerTo,
+  ask,
+  fateOf,
+  type Named,
+  refusalIn,
+  silentStore,
+  type Undone,
+} from '../calls/backend';
 import { readConfigRecord, writeConfigRecord } from '../config-files';
 import { host } from '../host';
 import { isRecord } from '../is-record';
@@ -69,40 +78,70 @@ export function checkNode(onFile: Registration): { registration?: Registration; 
   };
 }
 
-/** Hands the registration to the backend for this run; false when the backend refuses it. */
-export function putContextMap(registration: Registration, alert = false): boolean {
-  let accepted = true;
-  nodeAjax([GLOBAL, 'putContextMap', toJson(registration)], {
-    alert,
-    error: () => {
-      accepted = false;
-    },
-  });
-  return accepted;
-}
+/** Hands the registration to the backend for this run. */
+export const putContextMap = (registration: Registration): Answer<boolean> =>
+  answerTo([GLOBAL, 'putContextMap', toJson(registration)]);
 
 type RegistrationType = 'tax' | undefined;
 
-/** Asks whether the till is to be registered, where there is something to ask; null when it is not. */
-export async function regesterPos(loginName: string): Promise<{ type: RegistrationType } | null> {
-  if (!app.funConfig.isAllowTaxSales) return (await confirmed()) ? { type: undefined } : null;
+/**
+ * Asks whether the till is to be registered, where there is something to ask; null when it is not. `refusal`: why the
+ * backend doesn't take the registration that the till has.
+ */
+export async function regesterPos(
+  loginName: string,
+  refusal: string | null,
+): Promise<{ type: RegistrationType } | null> {
+  if (!app.funConfig.isAllowTaxSales) return (await confirmed(refusal)) ? { type: undefined } : null;
   const shop = ask([LOGIN, 'queryLoginFromShop', loginName], {
     alert: true,
     needData: true,
   });
   if (!shop) return null;
-  if (String(shop.shopType) !== '7') return { type: undefined };
-  return (await confirmed()) ? { type: 'tax' } : null;
+  const type = String(shop.shopType) === '7' ? 'tax' : undefined;
+  const asks = type === 'tax' || refusal !== null;
+  return !asks || (await confirmed(refusal)) ? { type } : null;
 }
 
-async function confirmed(): Promise<boolean> {
-  return agreesTo({
-    title: '该POS机未注册！',
-    text: '是否注册POS机？',
-    kind: 'warning',
-    confirm: '立即注册',
-    cancel: '暂不注册',
-  });
+async function confirmed(refusal: string | null): Promise<boolean> {
+  const question = { title: '该POS机未注册！', kind: 'warning', cancel: '暂不注册' } as const;
+  const confirm = '立即注册';
+  if (refusal === null) return agreesTo({ ...question, text: '是否注册POS机？', confirm });
+  // It becomes another till, and the one that it was stays in the back office.
+  const text = `门店系统不接受原有注册：${refusal}\n是否注册POS机？`;
+  return agreesTo({ ...question, text, confirm, cancelFirst: true });
+}
+
+/** What the store was asked for, until its registration is on file. */
+let awaited: { name: string; submission: string } | null = null;
+
+/** The store may have registered the till so, and its file doesn't say it yet. */
+export const isAwaited = (name: string): boolean => awaited?.name === name;
+
+type NewRegistration = { end: 'done'; data: Registration } | Undone;
+
+/** Without a code nobody knows which till this is. */
+const wholeIn = (answer: ReturnType<typeof fateOf<Registration>>): NewRegistration | null =>
+  answer?.end === 'done' && answer.data?.['pos.code'] ? { end: 'done', data: answer.data } : null;
+
+/**
+ * The store makes another registration each time it is asked. One that came after the till had stopped waiting, or that
+ * couldn't be written, is taken by the next press for the same, which its `name` tells.
+ */
+export function newRegistration(name: string, send: (named: Named) => Answer<Registration>): NewRegistration {
+  const earlier = awaited?.name === name ? fateOf<Registration>(awaited.submission) : null;
+  if (earlier?.end === 'running') return { end: 'unknown' };
+  const late = wholeIn(earlier);
+  if (late) return late;
+  const submission = crypto.randomUUID();
+  const answer = send({ submission });
+  awaited = answer.end === 'refused' ? null : { name, submission };
+  return answer.end === 'done' ? (wholeIn(answer) ?? { end: 'unknown' }) : answer;
+}
+
+export function writeRegistration(registration: Registration): void {
+  writeConfigRecord(file, registration);
+  awaited = null;
 }
 
 /** Registers the till for the operator's shop. A refusal, which the operator is told, leaves no registration. */
@@ -111,21 +150,24 @@ export function doPosReg(
   encryptedPassword: string,
   type: RegistrationType,
 ): Registration | null {
-  let reason = '';
-  const registration = ask([LOGIN, 'posRegister', loginName, encryptedPassword, type ?? null], {
-    error: ({ info }) => {
-      reason = formatErrorInfo(info);
-    },
-  });
+  const answer = newRegistration(`posRegister ${loginName}`, (named) =>
+    answerTo([LOGIN, 'posRegister', loginName, encryptedPassword, type ?? null], named),
+  );
+  if (answer.end === 'unknown') {
+    warn(`${refusalIn(answer)}，POS机可能已经注册，请稍后再次登录`, { kind: 'error' });
+    return null;
+  }
+  let reason = answer.end === 'refused' ? refusalIn(answer) : null;
+  const registration = answer.end === 'done' ? answer.data : null;
   try {
     // An earlier file is never lost: it stays beside its place under a dated name.
     if (host().setAsideConfigFile(file)) console.log('删除注册文件成功！');
-    if (registration) writeConfigRecord(file, registration);
+    if (registration) writeRegistration(registration);
   } catch (failure) {
     console.error(file, failure);
     reason = (failure as Error).message;
   }
-  if (!registration || reason) {
+  if (reason !== null) {
     warnInPassing(`注册失败！${reason}`);
     return null;
   }

@@ -19,7 +19,13 @@ test.each([
     true,
     '待处理的操作请先交班',
   ],
-  ['an answer without a cycle', () => '{"result":"success"}', false, '程序初始化失败即将关闭应用'],
+  ['a refusal', () => '{"result":"error"}', false, '程序初始化失败即将关闭应用'],
+  [
+    'an answer without a shift',
+    () => '{"result":"success","data":{}}',
+    false,
+    '门店系统没有回应没有取到当前班次，暂时不能收银',
+  ],
   ['no answer', () => null, false, '门店系统没有回应没有取到当前班次，暂时不能收银'],
   [
     'no backend',

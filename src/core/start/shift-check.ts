@@ -17,10 +17,10 @@ function findShift(): boolean {
   const answer = answerTo([SHIFTS, 'initCurrentGoodsShiftCycle']);
   if (answer.end === 'done' && answer.data?.id)
     Object.assign(app, { initCycle: answer.data.id, initCycleInfo: answer.info });
-  // While a shift is open, "success" without one counts as silence.
-  else if (answer.end === 'refused' || (answer.end === 'done' && !app.initCycle)) {
+  else if (answer.end === 'refused') {
     closeProgram('程序初始化失败', '即将关闭应用');
     return false;
+    // "Success" without a shift counts as silence.
   } else if (!app.initCycle) {
     askAgain();
     return false;

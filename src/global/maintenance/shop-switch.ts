@@ -4,14 +4,12 @@ import { reactive } from 'vue';
 import { LOGIN } from '@/backend/contract/classes';
 import type { UserShopInfo } from '@/backend/contract/login-control';
 import type { Registration } from '@/core/application';
-import { type Answer, answerTo, ask, fateOf, refusalIn, silentStore } from '@/core/calls/backend';
-import { writeConfigRecord } from '@/core/config-files';
-import { isRecord } from '@/core/is-record';
+import { answerTo, ask, refusalIn, silentStore } from '@/core/calls/backend';
 import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { relaunchProgram } from '@/core/start/program-end';
+import { isAwaited, newRegistration, writeRegistration } from '@/core/start/registration';
 import { rememberOnly } from '@/services/login/login-history';
 import { encrypt } from '@/services/people/password-encryption';
-import { newRequestId } from '@/services/request-id';
 import { unfinishedPayment, unfinishedSale } from './maintenance';
 
 /** What was typed and found last; the password goes with the dialog. */
@@ -21,9 +19,6 @@ export const changePos = reactive({
   newShop: null as (UserShopInfo & { account: string }) | null,
 });
 
-/** A switch that nobody has answered: the store may have made it all the same. */
-let unanswered: { account: string; submission: string } | null = null;
-
 export function getNewShopByLoginName(): void {
   const account = changePos.newloginName.trim();
   changePos.newShop = null;
@@ -31,6 +26,8 @@ export function getNewShopByLoginName(): void {
   const found = ask([LOGIN, 'getShopByUserInfo', account], { alert: true });
   if (found) changePos.newShop = { ...found, account };
 }
+
+const moveBy = (account: string) => `changePos ${account}`;
 
 const refuse = (text: string) => {
   showBox({ text, kind: 'error' });
@@ -46,7 +43,7 @@ export async function changePosShop(): Promise<void> {
   // Why there is none has been told.
   if (!newShop) return;
   if (newShop.code === 'error') return refuse(newShop.remarks);
-  if (newShop.code === newShop.oldShopCode && unanswered?.account !== account) {
+  if (newShop.code === newShop.oldShopCode && !isAwaited(moveBy(account))) {
     return refuse(`POS机器属于 ${newShop.name} 门店，与该工号门店一致，不需要切换`);
   }
   const first = unfinishedSale() ?? unfinishedPayment();
@@ -70,38 +67,22 @@ export async function changePosShop(): Promise<void> {
   relaunchProgram();
 }
 
-/** Only a registration counts: without one nobody knows where the till belongs. */
 function moveTill(account: string, password: string): Registration | null {
-  const moved = lateAnswer(account) ?? askForMove(account, password);
+  const call = [LOGIN, 'changePos', account, encrypt(password, account), 'ChangePos-false'] as const;
+  const moved = newRegistration(moveBy(account), (named) => answerTo(call, named));
   changePos.newLoginPassword = '';
-  if (moved.end === 'done' && isRecord(moved.data) && moved.data['pos.code']) return moved.data;
+  if (moved.end === 'done') return moved.data;
   const text =
     moved.end === 'refused' ? refusalIn(moved) : `${silentStore}，门店可能已经切换，请稍后再次确认切换`;
   warn(text, { kind: 'error' });
   return null;
 }
 
-/** The store may answer after the till has stopped waiting. Null: it has to be asked anew. */
-function lateAnswer(account: string): Answer<Registration> | null {
-  if (unanswered?.account !== account) return null;
-  const fate = fateOf<Registration>(unanswered.submission);
-  if (fate?.end === 'running') return { end: 'unknown' };
-  return fate?.end === 'done' ? fate : null;
-}
-
-function askForMove(account: string, password: string): Answer<Registration> {
-  const submission = newRequestId();
-  const call = [LOGIN, 'changePos', account, encrypt(password, account), 'ChangePos-false'] as const;
-  const moved = answerTo(call, { submission });
-  if (moved.end === 'unknown') unanswered = { account, submission };
-  return moved;
-}
-
 /** The store has moved the till already: without its new registration it would start in the old shop. */
 async function keepRegistration(registration: Registration): Promise<boolean> {
   for (;;) {
     try {
-      writeConfigRecord('posRegister.json', registration);
+      writeRegistration(registration);
       return true;
     } catch (failure) {
       console.error('posRegister.json', failure);

@@ -21,6 +21,8 @@ import type { HostApi } from '@/host/host-api';
 import { forgetLogin, loginHistory } from './login-history';
 import { type LoginOutcome, logIn } from './operator-login';
 
+const answerText = (answer: unknown) => (typeof answer === 'string' ? answer : JSON.stringify(answer));
+
 const files = new Map<string, string>();
 let folder: string;
 let store: Store;
@@ -40,7 +42,7 @@ beforeEach(() => {
   store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
 
   const call = (className: string, method: string, args: readonly unknown[]) =>
-    method in instead ? JSON.stringify(instead[method]) : store.call(className, method, [...args]);
+    method in instead ? answerText(instead[method]) : store.call(className, method, [...args]);
   useBridge({
     callSync: call,
     callAsync: (className, method, args, completion) => completion(null, call(className, method, args)),
@@ -116,6 +118,29 @@ test('a refused registration leaves no registration, but the earlier file under 
   expect([files.size, app.currentUser]).toEqual([0, null]);
 });
 
+test('only a refusal casts doubt on a registration: the operator reads it, and the till stays what it is', async () => {
+  await register();
+  const code = () => JSON.parse(files.get('posRegister.json') ?? '')['pos.code'];
+  const before = code();
+  instead.putContextMap = '{"result":"succ';
+  expect([await logIn(cashier), box()]).toEqual([{ error: '门店系统没有回应' }, undefined]);
+  instead.putContextMap = { result: 'error', info: '服务繁忙，请稍后再试' };
+  const attempt = logIn(cashier);
+  expect(box('cancel')).toContain('服务繁忙，请稍后再试');
+  await attempt;
+  instead = {};
+  expect([await logIn(cashier), code()]).toEqual([{ error: '' }, before]);
+});
+
+test('a registration without a code is none', async () => {
+  instead.posRegister = { result: 'success', data: {} };
+  await register();
+  expect([files.size, box('confirm')]).toEqual([0, expect.stringContaining('POS机可能已经注册')]);
+  instead = {};
+  await register();
+  expect(opened).toEqual(['/collect/index']);
+});
+
 test('an attempt lasts until the first screen is open: a second Enter must not log in again', async () => {
   await register();
   let screenIsOpen = () => {};
@@ -178,9 +203,7 @@ test('without the parameters the file keeps its node, and the form says what is 
 test('a backend that answers nothing, or is gone, gives the form back', async () => {
   await register();
   useBridge({ callSync: () => null, callAsync: () => {} });
-  expect(await logIn(cashier)).toEqual({ error: '' });
-  vi.advanceTimersByTime(500);
-  expect(box()).toBe('请求失败');
+  expect(await logIn(cashier)).toEqual({ error: '门店系统没有回应' });
 
   useBridge({
     callSync: () => {

@@ -1,7 +1,7 @@
 /** A login from the typed name to the first screen: the till's registration, the operator, the shop's data. */
 import { DATABASE, LOGIN } from '@/backend/contract/classes';
 import { app, type Operator } from '@/core/application';
-import { formatErrorInfo, nodeAjax, silentStore } from '@/core/calls/backend';
+import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { host } from '@/core/host';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
@@ -60,15 +60,21 @@ async function logInAtTill(credentials: Credentials): Promise<LoginOutcome> {
   }
   // The warning about a return that is settled twice starts afresh.
   localStorage.setItem('lastReturnGoodsSalesInfo', '');
-  if (!registration || !putContextMap(registration)) return registerAndLogIn(credentials);
+  if (!registration) return registerAndLogIn(credentials);
+  const accepted = putContextMap(registration);
+  if (accepted.end === 'unknown') return { error: refusalIn(accepted) };
+  if (accepted.end === 'refused') return registerAndLogIn(credentials, refusalIn(accepted));
   app.registration = registration;
   return loginPos(credentials, false);
 }
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-async function registerAndLogIn(credentials: Credentials): Promise<LoginOutcome> {
-  const wanted = await regesterPos(credentials.username);
+async function registerAndLogIn(
+  credentials: Credentials,
+  refusal: string | null = null,
+): Promise<LoginOutcome> {
+  const wanted = await regesterPos(credentials.username, refusal);
   if (!wanted) return told;
   await pause(1000);
   const { username, password } = credentials;
@@ -77,7 +83,8 @@ async function registerAndLogIn(credentials: Credentials): Promise<LoginOutcome>
   const end = showBusy('POS注册成功！正在同步数据...请稍等！', true);
   try {
     await pause(1000);
-    return putContextMap(registration, true) ? loginPos(credentials, true) : told;
+    const refused = refusalIn(putContextMap(registration));
+    return refused === null ? loginPos(credentials, true) : { error: refused };
   } finally {
     end();
   }
@@ -105,28 +112,16 @@ async function loginPos(credentials: Credentials, justRegistered: boolean): Prom
 
 /** The operator, when the password is his; otherwise what the form says about it. */
 function authenticate({ username, password }: Credentials): { operator: Operator | null; error: string } {
-  const answer = { operator: null as Operator | null, error: '' };
-  const refuse = (error: string) => {
-    answer.error = error;
-  };
-
-  nodeAjax([DATABASE, 'init', host().program().folder], {
-    error: ({ info }) => refuse(formatErrorInfo(info) || '请求失败'),
-  });
-  if (answer.error) return answer;
+  const refuse = (error: string) => ({ operator: null, error });
+  const opened = answerTo([DATABASE, 'init', host().program().folder]);
+  if (opened.end !== 'done') return refuse(refusalIn(opened));
   console.log('初始化成功');
 
   const encrypted = encrypt(password, username);
-  const take = ({ data }: { data: unknown }) => {
-    const operator = data as Operator | null;
-    if (!operator) refuse('不存在该用户或该用户禁止登录！');
-    else if (operator.password !== encrypted) refuse('账号或密码不正确！');
-    else answer.operator = operator;
-  };
-  nodeAjax([LOGIN, 'login', username, password, encrypted, 'login', true], {
-    alert: true,
-    success: take,
-    callback: take,
-  });
-  return answer;
+  const found = answerTo([LOGIN, 'login', username, password, encrypted, 'login', true]);
+  if (found.end !== 'done') return refuse(refusalIn(found));
+  if (!found.data) return refuse('不存在该用户或该用户禁止登录！');
+  return found.data.password === encrypted
+    ? { operator: found.data, error: '' }
+    : refuse('账号或密码不正确！');
 }

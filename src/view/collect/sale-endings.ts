@@ -1,8 +1,10 @@
 /** How a sale ends, and what outlives it. Everything that isn't named here for an ending begins anew. */
 import { app } from '@/core/application';
+import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { setMsMember } from '@/services/people/current-member';
 import { replaceSale, type Sale } from './sale-state';
+import { businessType } from './saving/settlement-kind';
 
 type Ending =
   /** The cart is emptied; its customer stays. */
@@ -57,7 +59,12 @@ export const whatOutlives = (sale: Sale, ending: Ending): Partial<Sale> =>
 
 /** Ends the sale at hand; `next` is what the new one begins with. */
 export function endSale(sale: Sale, ending: Ending, next: Partial<Sale> = {}): void {
+  const business = businessType(sale);
   replaceSale(sale, { ...whatOutlives(sale, ending), ...next });
+  // What was lent for it is over, but not what was lent for goods that were handed back.
+  if (!sale.returned) delSalesGrantPermissionsRecord(business);
+  if (sale.salesServiceList.length === 0) delSalesGrantPermissionsRecord('service');
+  if (sale.cardGoodsList.length === 0) delSalesGrantPermissionsRecord('card');
 }
 
 /**

@@ -1,4 +1,5 @@
 /** A saved sale that nobody has paid here: where it is found from now on, and what the cashier reads of it. */
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { recordsName } from '@/services/payments/document-kinds';
 import { owedWay } from '@/view/pay/online/charge';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
@@ -9,6 +10,7 @@ import { serveNextCustomer } from '../sale-endings';
 import type { Sale } from '../sale-state';
 import { kindOf, saleCharge } from '../saving/pay-sale-online';
 import { paymentState, type SaleStage } from '../saving/sale-stage';
+import { businessType } from '../saving/settlement-kind';
 
 export const numberOf = ({ document }: SaleStage): string => document.saved?.salesNo ?? '';
 
@@ -47,6 +49,7 @@ function redirectRepeatPay(sale: Sale): void {
   const { stage } = sale;
   const kind = kindOf(sale);
   closePayDialog();
+  if (stage?.document.saved) addSalesGrantPermissionsRecord(businessType(stage.sale), numberOf(stage));
   serveNextCustomer(sale, 'records');
   if (stage) nameLeftSale(stage);
   openRecords(kind, stage ? numberOf(stage) : '');

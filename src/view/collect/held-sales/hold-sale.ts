@@ -7,11 +7,13 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
+import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
 import type { Cashier } from '../cashier';
 import { couponRelations } from '../coupons/coupon-lines';
 import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { serveNextCustomer } from '../sale-endings';
 import { isPreSale, promotionRelations, type Sale, sellsGoods } from '../sale-state';
+import { businessType } from '../saving/settlement-kind';
 import { exchangeUnderWay, heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';
 
 /** Why this cart can't be held. Null: it can. */
@@ -54,6 +56,7 @@ export function holdSale({ sale, screen }: Cashier): boolean {
   }
   const { promotionshowList } = sale.promotions;
   if (promotionshowList) localStorageH2.setItem(id, JSON.stringify(promotionshowList));
+  moveSalesGrantPermissionsRecord(businessType(sale), id);
   serveNextCustomer(sale, 'hold');
   return true;
 }

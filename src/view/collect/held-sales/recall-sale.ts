@@ -5,10 +5,12 @@ import type { PromotionEntry } from '@/backend/contract/promotion';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
+import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { readQuantityForm } from '@/services/goods/codes';
 import type { Cashier } from '../cashier';
 import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';
 import type { Sale } from '../sale-state';
+import { businessType } from '../saving/settlement-kind';
 import { putInPlace, releaseWhatNoLongerHolds, type StoredCart } from '../stored-cart';
 import { heldSaleKind, isPromoted } from './held-sale';
 import { mayReplaceCart, replaceCart } from './replace-cart';
@@ -22,6 +24,7 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
   if ('held' in answer) {
     const stored = heldCart(sale, row, answer.held);
     if (!putInPlace(sale, stored)) return;
+    moveSalesGrantPermissionsRecord(row.id, businessType(sale));
     recalled();
     await releaseWhatNoLongerHolds(sale, stored);
     return;
