@@ -71,6 +71,7 @@ test.each([
 test.each([
   ['an error', { result: 'error', data: null, info: '数据库繁忙' }],
   ['an error with a reason as data', { result: 'error', data: { reason: 'busy' } }],
+  ['data without pay ways', { result: 'success', data: { ...loginData, mapDict: { sex: { m: '男' } } } }],
   ['data without the rights', { result: 'success', data: { ...loginData, mapUserToken: null } }],
   ['nothing', ''],
   ['an unreadable text', '<html>'],

@@ -35,8 +35,8 @@ export function reloadLoginData(stayed: () => void = () => {}): void {
   if (!app.currentUser) return;
   nodeAjaxLater([GLOBAL, 'initPosConfigure'], (reply) => {
     const data = reply?.result === 'error' ? null : reply?.data;
-    // A payment may have begun since the question: its pay ways must not change.
-    if (!holdsLoginData(data) || isMoneyMoving()) return stayed();
+    // A payment may have begun since the question: its pay ways must not change. Without their names there would be none.
+    if (!holdsLoginData(data) || !data.mapDict.pay_type || isMoneyMoving()) return stayed();
     storeDictionaries(data);
     app.shopPayWays = shopPayWays(data, refreshOrder);
     takeRights(data);

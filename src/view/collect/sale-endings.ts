@@ -59,12 +59,17 @@ export const whatOutlives = (sale: Sale, ending: Ending): Partial<Sale> =>
 
 /** Ends the sale at hand; `next` is what the new one begins with. */
 export function endSale(sale: Sale, ending: Ending, next: Partial<Sale> = {}): void {
-  const business = businessType(sale);
+  const ended = businessType(sale);
   replaceSale(sale, { ...whatOutlives(sale, ending), ...next });
-  // What was lent for it is over, but not what was lent for goods that were handed back.
-  if (!sale.returned) delSalesGrantPermissionsRecord(business);
-  if (sale.salesServiceList.length === 0) delSalesGrantPermissionsRecord('service');
-  if (sale.cardGoodsList.length === 0) delSalesGrantPermissionsRecord('card');
+  dropGrants(sale, ended);
+}
+
+/** The next sale begins without the rights that were lent for others. Goods that were handed back keep theirs. */
+function dropGrants(sale: Sale, ended: string): void {
+  const empty = sale.returned ? [] : [ended, businessType(sale)];
+  if (sale.salesServiceList.length === 0) empty.push('service');
+  if (sale.cardGoodsList.length === 0) empty.push('card');
+  empty.forEach(delSalesGrantPermissionsRecord);
 }
 
 /**

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GOODS } from '@/backend/contract/classes';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { ask } from '@/core/calls/backend';
 import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { host, useHost } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { thirdPartyAuthorizationMap } from '@/global/grant-records';
 import { askAboutPayment } from '@/view/pay/later/unfinished-payment';
 import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
@@ -374,7 +376,9 @@ test('a sale that isn’t paid here is left to the records by its number: nothin
   choose('wxpay');
   await confirm(refuses);
   const { salesNo } = till.sale.stage!.document.saved!;
+  thirdPartyAuthorizationMap.set('sales', [{ grantType: 'billdiscGoodsType' } as GrantPermissionRecord]);
   currentPayDialog()!.events.wayOut!.leave();
+  expect(till.calls).toContain('addSalesGrantPermissionsRecord');
   expect([currentPayDialog(), till.sale.salesGoodsList, till.sale.stage]).toEqual([null, [], null]);
   expect(setItem).toHaveBeenCalledWith('orderSalesId', salesNo);
   vi.unstubAllGlobals();
