@@ -1,9 +1,11 @@
 import { agreesTo } from '@/core/screen/message-boxes';
+import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { setMsMember } from '@/services/people/current-member';
 import type { Cashier } from '../cashier';
 import { orderGoes } from '../held-sales/replace-cart';
 import { listsOf, replaceSale, type Sale } from '../sale-state';
 import { mayStillChange } from '../saving/as-sent';
+import { businessType } from '../saving/settlement-kind';
 
 /** The order isn't fetched now. What was paid for it stays with it. False: the cashier goes on with it. */
 export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
@@ -16,6 +18,7 @@ export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
 /** False: it was sent, and goes on. */
 function endOrder(sale: Sale): boolean {
   if (!mayStillChange(sale)) return false;
+  delSalesGrantPermissionsRecord(businessType(sale));
   replaceSale(sale, listsOf(sale));
   setMsMember(null);
   return true;

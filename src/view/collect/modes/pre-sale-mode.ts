@@ -3,10 +3,12 @@ import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils'
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { lacksNetwork } from '@/core/start/shift-check';
+import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { type PreSaleModel, preSaleModel } from '@/services/goods/pre-sale-models';
 import { combinedRelease, release } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { listsOf, replaceSale, type Sale } from '../sale-state';
+import { businessType } from '../saving/settlement-kind';
 import { outPreGoodsSales } from './given-up-order';
 
 /** The list of activities is open. */
@@ -35,7 +37,9 @@ async function mayRelease(sale: Sale, text: string): Promise<boolean> {
 /** Asks first, then switches, then lets go: so the lines get the prices of the new way. */
 function switchTo(sale: Sale, change: () => void): void {
   const wasPriced = isPriced(sale);
+  const business = businessType(sale);
   change();
+  moveSalesGrantPermissionsRecord(business, businessType(sale));
   if (wasPriced) release(sale, combinedRelease, null);
   else runIfOffered('goodsPackageSendTicketListFun', sale);
 }
