@@ -7,8 +7,10 @@
 import dayjs from 'dayjs';
 import { shallowReactive } from 'vue';
 import { app } from '@/core/application';
+import { attempt } from '@/core/attempt';
 import { type Answer, fateOf, type Named, refusalIn } from '@/core/calls/backend';
 import { copyOf } from '@/core/calls/kept-records';
+import { readConfigRecord, writeConfigRecord } from '@/core/config-files';
 import { dateTimeNow, momentOf, shortMomentOf } from '@/core/dates';
 import { host } from '@/core/host';
 import { showBox } from '@/core/screen/message-boxes';
@@ -139,7 +141,8 @@ export const unanswered = shallowReactive<Unanswered[]>([]);
 export function readUnanswered(): void {
   unanswered.splice(0, unanswered.length, ...onDisk.entries());
   missing.clear();
-  proven.length = 0;
+  const { proven: before } = readConfigRecord(posProven) ?? {};
+  proven.splice(0, proven.length, ...(Array.isArray(before) ? before : []));
 }
 
 /** The store was found without them. They may still arrive, so the next press looks once more. */
@@ -154,9 +157,10 @@ export function toldOf(begun: Unanswered): string {
   return `${told || '没有收到答复'}，请勿重复办理`;
 }
 
-/** Records of submissions that are over. */
+/** Records of submissions that are over. Kept on the disk too: the first after a restart may be just like the last before. */
 const proven: string[] = [];
 const mostProven = 200;
+const posProven = 'posProven.json';
 
 export const othersNow = (): string[] => [...proven];
 
@@ -428,6 +432,7 @@ function found<Sent, Told>(
 export function belongs(record: string): void {
   proven.push(record);
   proven.splice(0, proven.length - mostProven);
+  attempt('已核对的单据', () => writeConfigRecord(posProven, { proven }));
 }
 
 /**

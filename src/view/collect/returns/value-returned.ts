@@ -6,6 +6,7 @@ import { checkReturned, type TakenBackTexts, takenBackChecks, takenBackOf } from
 import type { Refusal } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
 import { worthOf } from '@/view/refund/goods-amount';
+import { notLeftOpen } from '@/view/refund/left-return';
 import { partCheck } from '@/view/refund/opening-checks';
 import type { Refund, RefundCheck } from '@/view/refund/refund';
 import { isWhole } from '@/view/refund/route-rules';
@@ -59,6 +60,7 @@ export async function handBack(
   { hasGuide, codes }: OwnChecks,
 ): Promise<HandedBack | { refusal: Refusal }> {
   const checked = await checkReturned(refund, [
+    notLeftOpen,
     hasGoods('当前没有可换商品，请选择商品或填写换货商品数量！'),
     hasGuide,
     comesInParts,
