@@ -28,6 +28,7 @@ import type { PayWayKey } from '@/view/pay/payable';
 import { noRoom } from '@/view/pay/settle-payment';
 import type { OriginalTrade, ReadyRefund, RefundEntry, RefundScreen, SentRefund } from './refund';
 import { bookedWays } from './refund-request';
+import { noteSilence } from './refund-silence';
 
 /** What the provider has to know. */
 interface OnlineRefund {
@@ -137,21 +138,27 @@ export const onlineEntry = ({ entries }: ReadyRefund): RefundEntry | undefined =
 
 /** The step that gives the money back. Nothing is asked for twice. */
 export const payBack = ({ holder, online: { isWhole } }: RefundScreen): PayStep<ReadyRefund> => ({
-  run(sent) {
+  async run(sent) {
     const { payment, saved, online } = sent;
     const entry = onlineEntry(payment);
     if (!entry) return null;
     const lines = Object.entries(saved?.paySeqWay ?? {});
+    const refundNo = saved?.salesNo ?? '';
     const asked: OnlineRefund = {
       way: entry.way,
-      refundNo: saved?.salesNo ?? '',
+      refundNo,
       payId: lines.findLast(([, way]) => way === entry.way)?.[0] ?? '',
       money: entry.money,
       trade: entry.trade!,
       isWhole: () => isWhole(payment, entry),
-      keep: () => holder.keep?.(sent) !== false,
+      keep() {
+        noteSilence(refundNo, online.silentSince);
+        return holder.keep?.(sent) !== false;
+      },
     };
-    return giveBack(online, asked);
+    const refusal = await giveBack(online, asked);
+    noteSilence(refundNo, online.silentSince);
+    return refusal;
   },
 });
 

@@ -6,6 +6,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { keyedList } from '@/services/payments/payment-list';
 import { newOnlineStage } from '@/view/pay/online/online-payment';
 import type { ReadyRefund, RefundHolder, SentRefund } from './refund';
+import { refundSilentSince } from './refund-silence';
 
 interface KeptRefund {
   /** The document's number. */
@@ -16,8 +17,6 @@ interface KeptRefund {
   saved: SettlementResult | null;
   /** Written down right before the store is told. */
   posting?: SentRefund['posting'];
-  /** When the provider was asked for the money, while nobody has answered. */
-  silentSince?: string;
 }
 
 export const posRefundAttempts = 'posRefundAttempts.json';
@@ -45,8 +44,8 @@ export function refundHolderOf(documentNo: string): RefundHolder {
       current = sent;
       if (!sent) onDisk.remove(documentNo);
     },
-    keep: ({ requestId, payment, saved, posting, online: { silentSince } }) =>
-      onDisk.add({ key: documentNo, requestId, payment, saved, posting, silentSince }),
+    keep: ({ requestId, payment, saved, posting }) =>
+      onDisk.add({ key: documentNo, requestId, payment, saved, posting }),
   };
 }
 
@@ -60,9 +59,9 @@ export const newSent = (requestId: string, payment: ReadyRefund): SentRefund => 
   online: newOnlineStage(),
 });
 
-function sentBefore({ requestId, payment, saved, posting, silentSince }: KeptRefund): SentRefund {
+function sentBefore({ requestId, payment, saved, posting }: KeptRefund): SentRefund {
   const sent = { ...newSent(requestId, payment), saved, isStored: saved !== null, mayBeStored: true };
-  Object.assign(sent.online, { uncertain: sent.isStored, silentSince });
+  if (saved) Object.assign(sent.online, { uncertain: true, silentSince: refundSilentSince(saved.salesNo) });
   // It may have gone out right before the till died.
   if (!saved) sent.posting = posting ?? { silentSince: payment.date };
   return sent;

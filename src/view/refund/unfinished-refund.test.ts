@@ -2,10 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
+import { dateTimeNow } from '@/core/dates';
 import { useHost } from '@/core/host';
 import type { HostApi } from '@/host/host-api';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
+import { noteSilence } from './refund-silence';
 import { finishRefund } from './unfinished-refund';
 
 type Reply = object | '' | null;
@@ -65,4 +67,15 @@ test('money that was confirmed once stays so until it is booked, whatever the pr
   expect(onlineRefundJournal.lastTrxId('R1')).toBe('T1');
   expect(await finish(paidBack)).toBe('booked');
   expect(onlineRefundJournal.entries()).toEqual([]);
+});
+
+test('what the provider was asked for without an answer may still be on its way to him', async () => {
+  const unheard = done({ trxstatus: '1001', payStatus: '1' });
+  noteSilence('R1', dateTimeNow());
+  noteSilence('R2', dateTimeNow());
+  noteSilence('R2', undefined);
+  expect(await finish(unheard)).toBe('unanswered');
+  expect(await finish(paidBack)).toBe('booked');
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(await finish(unheard)).toBe('neverPaid');
 });

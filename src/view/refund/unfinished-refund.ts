@@ -10,11 +10,13 @@ import { momentOf } from '@/core/dates';
 import type { Money } from '@/services/money';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { localRefundQuery } from '@/services/payments/payment-service';
+import { knownLater } from '@/services/sent-once';
 import { waysAsBooked } from '@/view/pay/later/stored-payment';
 import { bookAsPaid, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { type Booking, bookingOf } from '@/view/pay/online/online-booking';
 import { type ConfirmedPayment, mayStillComplete } from '@/view/pay/online/online-payment';
 import { hasFailed, keepRefund } from './online-refund';
+import { refundSilentSince } from './refund-silence';
 
 interface UnfinishedRefund {
   /** Under this the provider was asked for the money. */
@@ -65,6 +67,9 @@ export async function finishRefund(refund: UnfinishedRefund): Promise<RefundEnd>
     return { end: 'unanswered', text: '支付平台已确认退款给顾客，请勿再次退款。请稍后重试' };
   const isOpen = !told?.trxstatus || told.trxstatus === '0000' || mayStillComplete(told);
   if (isOpen && !hasFailed(told)) return { end: 'unanswered', text: '网络不通，请稍后重试' };
+  const later = knownLater(refundSilentSince(documentNo));
+  if (later)
+    return { end: 'unanswered', text: `${told?.errmsg || '支付平台没有查到退款'}，请${later}再次查询` };
   return { end: String(told?.payStatus) === '4' ? 'sentBack' : 'neverPaid' };
 }
 
