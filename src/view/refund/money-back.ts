@@ -95,11 +95,18 @@ export const neverWasMoney = ({ money, rules }: Planning, { payWay }: GoodsSales
   !rules.mixedCreditMoves &&
   (payWay === 'pointpay' || (payWay === 'membercredit' && money.lines[0]?.creditRepaymentStatus !== '3'));
 
+/**
+ * The shop has deleted the way, and nobody knows any more whether it was money or a coupon. Only what a phone has paid can't
+ * go back without it.
+ */
+const isDeletedOffline = (planning: Planning, line: GoodsSalesPay): boolean =>
+  !wayOf(planning, line) && !line.info2 && !line.payNo;
+
 /** These take their money back whatever the shop's table of ways says. */
 export const takesBackAlways = (planning: Planning, line: GoodsSalesPay): boolean =>
   ['cash', 'memberpay', 'membercredit', 'in_ticket_pay', 'pointpay'].includes(line.payWay) ||
   isStillOwed(planning, line) ||
-  (planning.rules.deletedTakeBack && !wayOf(planning, line));
+  isDeletedOffline(planning, line);
 
 /** Nobody but a member has a card, credit or points. */
 export const mayTake = (way: PayWayKey, hasMember: boolean): boolean =>
@@ -126,7 +133,8 @@ function isSecondOnline(planning: Planning, line: GoodsSalesPay): boolean {
 export function isBarred(planning: Planning, line: GoodsSalesPay): boolean {
   const way = wayOf(planning, line);
   if (!way || isStillOwed(planning, line)) return false;
-  const isBarredForParts = planning.rules.partsMayBeBarred && way.ext11 === 'false';
+  const wasMoney = !neverWasMoney(planning, line) && line.payWay !== 'in_ticket_pay';
+  const isBarredForParts = planning.rules.partsMayBeBarred && way.ext11 === 'false' && wasMoney;
   return isBarredForParts || isForbidden(planning, way) || isSecondOnline(planning, line);
 }
 

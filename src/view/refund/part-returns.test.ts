@@ -103,3 +103,18 @@ test('of a part that was paid by card, cash is paid out as the shop rounds it, a
     [186_700, 186_700],
   ]);
 });
+
+test('what rounding has kept of the cash of earlier parts comes off no other way', async () => {
+  setParameters({ 'syn.posqom.precisiontype': '6' });
+  const lines = [lineOf('1184', 2, 209_500)];
+  const info = { duePay: 419_000, realPay: 419_000, receivedMoney: 419_000 };
+  const payWay = { cash: '175000', unionpay: '244000' };
+  const { salesNo } = ask(saleOf({ lines, info, payWay }))!;
+  let onCard = 0;
+  for (let part = 1; part <= 2; part++) {
+    const open = (await openReturn(salesNo, () => 1))!;
+    onCard += open.state.entries.find(({ way }) => way === 'unionpay')!.money;
+    await answering(settle(open));
+  }
+  expect(onCard).toBe(244_000);
+});

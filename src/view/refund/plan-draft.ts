@@ -3,7 +3,7 @@ import { type Money, toFen } from '@/services/money';
 import type { PayWayKey } from '@/view/pay/payable';
 import type { Planning } from './money-back';
 import type { RefundEntry } from './refund';
-import { newEntry, setMoney, wayName } from './refund-entries';
+import { newEntry, wayName } from './refund-entries';
 
 export interface RefundPlan {
   /** One way takes all. */
@@ -72,7 +72,7 @@ export function put(
     entries.push(entry);
   }
   const isExact = trade !== null || (entry.money === 0 && rules.keepsFirstAmount);
-  setMoney(entry, isExact ? money : toFen(entry.money + money));
+  entry.money = isExact ? money : toFen(entry.money + money);
   entry.points += points;
   entry.gift = Math.min(entry.money, entry.gift + gift);
   entry.own = entry.money - entry.gift;

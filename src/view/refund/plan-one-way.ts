@@ -22,7 +22,7 @@ import {
   wayOf,
 } from './money-back';
 import type { RefundPlan } from './plan-draft';
-import { newEntry, wayName } from './refund-entries';
+import { newEntry, pointsFor, wayName } from './refund-entries';
 
 export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan {
   const { money, rules, shop, hasMember } = planning;
@@ -36,7 +36,7 @@ export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan 
     // What the shop never got as money goes out no other way.
     locked: to === 'self_pay' || (staysOnItsWay && neverWasMoney(planning, line)),
     atLeast: route === 'back' && mustGoBack(planning) ? money.total : 0,
-    points: to === 'pointpay' ? Math.abs(Number(line.info3 ?? 0)) : 0,
+    points: to === 'pointpay' ? pointsFor(money.total, Math.abs(Number(line.info3 ?? 0)), line.payMoney) : 0,
     trade: isOnline(shop.ways.find(({ type }) => type === to)) ? tradeOf(planning, line) : null,
   });
   planned.gift = Math.min(giftIn(line), planned.money);

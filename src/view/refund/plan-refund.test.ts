@@ -31,7 +31,8 @@ const ways = [
     payWay(type, { onlineType: 'offOnline' }),
   ),
 ];
-const keys = [...ways.map(({ type }) => type), 'deleted'];
+/** Ways that the shop has deleted; over the second one phones had paid. */
+const keys = [...ways.map(({ type }) => type), 'deleted', 'deletedpay'];
 
 const shop: ShopRefunds = {
   ways,
@@ -55,7 +56,7 @@ const payLine = (payWay: string, payMoney: number, more: Partial<GoodsSalesPay> 
   exField1: '',
   memberId: 'M1',
   createDate: '2026-03-01 10:00:00',
-  payNo: `C-${payWay}`,
+  payNo: payWay === 'deleted' ? '' : `C-${payWay}`,
   ...more,
 });
 
@@ -157,7 +158,8 @@ test.each<[string, string, string, string, string]>([
   ['alipay', 'memberpay', 'memberpay', 'cash', 'cash'],
   ['cheque', 'memberpay', 'memberpay', 'memberpay', 'memberpay'],
   ['transfer', 'transfer', 'transfer', 'cash', 'cash'],
-  ['deleted', 'memberpay', 'memberpay', 'cash', 'cash'],
+  ['deleted', 'deleted', 'deleted', 'deleted', 'deleted'],
+  ['deletedpay', 'memberpay', 'memberpay', 'cash', 'cash'],
   ['oldvoucher', 'memberpay', 'memberpay', 'memberpay', 'memberpay'],
 ])('what was paid with %s', (payWay, ...expected) => {
   const paid = { createDate: '2026-02-27 10:00:00', creditRepaymentStatus: '3' };
@@ -252,7 +254,7 @@ test.each<[string, string, RouteRules, Record<string, number>, boolean]>([
   ['of a sale in parts', 'self_pay', routeRules.part, { self_pay: 20, cash: 12.35 }, false],
   ['of a sale', 'card_pay', routeRules.whole, { cash: 32.35 }, true],
   ['of an order', 'card_pay', order, { cash: 32.35 }, false],
-  ['of an order', 'deleted', order, { cash: 32.35 }, true],
+  ['of an order', 'deletedpay', order, { cash: 32.35 }, true],
   ['of a freight', 'deleted', freight, { deleted: 20, cash: 12.35 }, false],
 ])('beside cash %s: %s', (_, payWay, rules, expected, isRounded) => {
   const lines = [payLine(payWay, 200_000), payLine('cash', 123_500)];
@@ -261,11 +263,11 @@ test.each<[string, string, RouteRules, Record<string, number>, boolean]>([
   expect([Object.fromEntries(taken), roundsCash]).toEqual([expected, isRounded]);
 });
 
-test('what nobody has paid himself goes back alone as well, and a freight over a way that is deleted', () => {
+test('what nobody has paid himself goes back alone as well, and so does money of a way that is deleted', () => {
   const taker = (payWay: string, rules: RouteRules) =>
     planRefund(back([payLine(payWay, 100_000)]), rules, { ...shop, ways: withoutSelfPay }).entries[0]!.way;
   expect([taker('self_pay', order), taker('self_pay', routeRules.whole)]).toEqual(['self_pay', 'self_pay']);
-  expect([taker('deleted', freight), taker('deleted', order)]).toEqual(['deleted', 'cash']);
+  expect([taker('deleted', freight), taker('deletedpay', order)]).toEqual(['deleted', 'cash']);
 });
 
 test.each([
@@ -278,10 +280,10 @@ test.each([
 
 /** By the shop's rule a way that it has deleted becomes a bank card, and a closed one is the member's to change. */
 test('a substitute holds without the way itself, and money on the card is locked only where refunds go there', () => {
-  const substitute = { payWay: 'deleted', useReturnPayWay: 'unionpay', defaultReturnPayWay: 'unionpay' };
+  const substitute = { payWay: 'deletedpay', useReturnPayWay: 'unionpay', defaultReturnPayWay: 'unionpay' };
   const goodsSalesPayConfigDetailList = [substitute];
   const rule = { goodsSalesPayConfig: { backtrackMode: '' }, goodsSalesPayConfigDetailList };
-  const lines = ['deleted', 'cheque'].map((way) => payLine(way, 100_000));
+  const lines = ['deletedpay', 'cheque'].map((way) => payLine(way, 100_000));
   for (const toCard of [true, false]) {
     const settings: ShopRefunds = { ...shop, rule, toCard, standIn: 'memberpay' };
     const plan = planRefund(back(lines), routeRules.wholeByShopRule, settings);
@@ -334,6 +336,34 @@ test('shares of a part come to whole fen, and none of them is left over as cash'
     ['memberpay', 389_900],
     ['cash', 0],
   ]);
+});
+
+/** Of each ten yuan in a shop that lets nothing go back as it came when a part is returned. */
+test.each([
+  ['membercredit', '', 'membercredit'],
+  ['membercredit', '3', 'cash'],
+  ['pointpay', '', 'pointpay'],
+  ['in_ticket_pay', '', 'in_ticket_pay'],
+  ['memberpay', '', 'cash'],
+])('%s (repaid: %s) goes back as %s', (payWay, creditRepaymentStatus, taker) => {
+  const barred = ways.map((way) => ({ ...way, ext11: 'false' }));
+  const money = back([payLine(payWay, 100_000, { creditRepaymentStatus })], { isWhole: false });
+  const { entries } = planRefund(money, routeRules.part, { ...shop, ways: barred });
+  expect(entries.filter((entry) => entry.money > 0).map(({ way }) => way)).toEqual([taker]);
+});
+
+/** 12.60 yuan, as the shop rounds every way. Nobody gets cash for what was no money, nor points that nobody has paid. */
+test.each([
+  [13, { payWay: 'membercredit' }, 0],
+  [13, { payWay: 'pointpay', info3: '-1260' }, 1300],
+  [12, { payWay: 'pointpay', info3: '1260' }, 1200],
+])('rounded to %d yuan it goes back as it came: %o', (total, paid, points) => {
+  for (const isWhole of [true, false]) {
+    const money = back([payLine('', 126_000, paid)], { isWhole, total: total * 10_000 });
+    const { entries } = planRefund(money, isWhole ? routeRules.whole : routeRules.part, shop);
+    const taken = entries.filter((entry) => entry.money > 0);
+    expect(taken).toMatchObject([{ way: paid.payWay, money: total * 10_000, points }]);
+  }
 });
 
 test('the provider knows a sale by the one that was paid in its place, and an order by itself', () => {

@@ -88,7 +88,8 @@ function planWays(planning: Planning): RefundPlan {
   }
   // Where nothing is taken from a way, one must be shown all the same.
   if (remaining.length > 0 || money.lines.some(isUntouched)) moveRemainder(draft, planning, remaining);
-  bringTo(draft.entries, money.total);
+  // Rounding of earlier parts was cash, and the other ways give back what they had brought.
+  bringTo(draft.entries, money.total, 'cash');
   offerMore(draft, planning);
   tellMoved(draft, planning, moved);
   return draft;

@@ -37,10 +37,15 @@ export const isPaidBack = ({ paidBack }: RefundEntry): boolean => paidBack;
 
 export const sumOf = (entries: RefundEntry[]): Money => entries.reduce((sum, { money }) => sum + money, 0);
 
+/** As many as fit the money, of `points` that were worth so much. */
+export const pointsFor = (money: Money, points: number, worth: Money): number =>
+  worth > 0 ? Math.round((points * money) / worth) : points;
+
 /** Of a member's money the part that was given to him goes first when it becomes less. */
-export function sharesOf({ money, own, gift }: RefundEntry): Pick<RefundEntry, 'own' | 'gift'> {
+export function sharesOf(entry: RefundEntry): Pick<RefundEntry, 'own' | 'gift' | 'points'> {
+  const { money, own, gift, points } = entry;
   const left = Math.min(money, Math.max(0, gift - Math.max(0, own + gift - money)));
-  return { own: money - left, gift: left };
+  return { own: money - left, gift: left, points: pointsFor(money, points, own + gift) };
 }
 
 export function setMoney(entry: RefundEntry, money: Money): void {
@@ -79,18 +84,24 @@ export function takeOff(entries: RefundEntry[], money: Money, first?: PayWayKey)
   }
 }
 
-/** More goes back: on the last way that can carry it, or in cash. */
+/**
+ * More goes back: on the last way that can carry it. Where all was paid with what is no money, it stays there, and nobody
+ * gets cash for it.
+ */
 function addOn(entries: RefundEntry[], money: Money): void {
-  const carries = (entry: RefundEntry) =>
-    entry.money > 0 && !isFixed(entry) && (entry.trade === null || entry.money + money <= entry.trade.most);
-  const taker = lastOf(entries).find(carries) ?? entries.find(({ way }) => way === 'cash');
+  const carries = ({ money: planned, trade }: RefundEntry) =>
+    planned > 0 && (trade === null || planned + money <= trade.most);
+  const carriers = lastOf(entries).filter(carries);
+  const [largest] = carriers.toSorted((one, other) => other.money - one.money);
+  const taker =
+    carriers.find((entry) => !isFixed(entry)) ?? largest ?? entries.find(({ way }) => way === 'cash');
   if (taker) setMoney(taker, taker.money + money);
   else entries.push(newEntry('cash', wayName([], 'cash'), money));
 }
 
-/** Makes the sum what it has to be. */
-export function bringTo(entries: RefundEntry[], total: Money): void {
+/** Makes the sum what it has to be. What is too much comes off the `first` way. */
+export function bringTo(entries: RefundEntry[], total: Money, first?: PayWayKey): void {
   const difference = total - sumOf(entries);
   if (difference > 0) addOn(entries, difference);
-  else if (difference < 0) takeOff(entries, -difference);
+  else if (difference < 0) takeOff(entries, -difference, first);
 }

@@ -40,8 +40,6 @@ export interface RouteRules {
   opensOnCash: boolean;
   /** What gift cards had paid beside other ways becomes cash to the fen. */
   keepsFenOfCards: boolean;
-  /** Money goes back over a way that the shop has deleted, too. */
-  deletedTakeBack: boolean;
   /** An earlier sale may have been paid in its place: then the provider knows the payment by that one's numbers. */
   mayBePaidBefore: boolean;
 }
@@ -62,7 +60,6 @@ const whole: RouteRules = {
   mixedCreditMoves: false,
   opensOnCash: false,
   keepsFenOfCards: false,
-  deletedTakeBack: false,
   mayBePaidBefore: true,
 };
 
@@ -90,7 +87,7 @@ export const routeRules = {
   partByShopRule: { ...part, ...byShopRule },
   order,
   orderByShopRule: { ...wholeByShopRule, ...ofDocument },
-  freight: { ...order, prepaidAsCards: true, mixedCreditMoves: true, deletedTakeBack: true },
+  freight: { ...order, prepaidAsCards: true, mixedCreditMoves: true },
 } satisfies Record<string, RouteRules>;
 
 const units = (numbers: (number | undefined)[]): number =>
