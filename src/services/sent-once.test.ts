@@ -353,3 +353,20 @@ test('what can’t be kept isn’t sent; what is cleared up is only finished', a
   expect((await sendOnce(once, {})).end).toBe('refused');
   expect([send.mock.calls.length, unanswered]).toEqual([1, []]);
 });
+
+test('a record proves one submission, and after a restart no second one just like it', async () => {
+  const answers: Told[] = ['done', 'cut'];
+  const once: SentOnce<object, string> = {
+    kind: 'use',
+    screen: '',
+    keyOf: () => '',
+    nameOf: () => '用卡',
+    send: (_, { submission }) => callStore(submission, answers.shift()!),
+    recordIn: (record) => record,
+    look: (_, { others }) => ({ has: !others.includes('V1'), record: 'V1' }),
+    finish: () => {},
+  };
+  expect((await sendOnce(once, {})).end).toBe('done');
+  readUnanswered();
+  expect((await sendOnce(once, {})).end).toBe('unknown');
+});

@@ -17,6 +17,7 @@ import type { CodePlace } from '@/view/codes/code-faults';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { MOST_RECORDS } from '@/view/records/record-list';
+import { notLeftOpen } from '@/view/refund/left-return';
 import { type CodesToMend, exchangeCodesFit } from './exchange-codes';
 import { printGoodsExchange } from './goods-exchange-slip';
 import { codesBack, type StagedExchange, type StagedLine, sentLine } from './staged-exchange';
@@ -138,6 +139,7 @@ export const settleExchange = (
   settleOnce(state, exchangedOnce, {
     waits: '正在提交换货，请稍候…',
     checks: [
+      () => notLeftOpen(staged),
       async () => ((await exchangeCodesFit(staged, mendBack, mendOut)) ? null : givenUp),
       () => (guide ? null : { ...inBox('请先选择导购！', 'info'), opens: chooseGuide }),
       () =>

@@ -3,6 +3,7 @@ import { answering } from '@/core/screen/message-boxes-fixture';
 import { readUnanswered, unanswered } from '@/services/sent-once';
 import { newView } from '@/view/collect/cashier';
 import { type Fault, openCheckout, payBy, waitForStore } from '@/view/collect/checkout/checkout-fixture';
+import { beginExchange, goExchangeSales } from '@/view/collect/returns/exchange';
 import { beginReturn, leaveReturn } from '@/view/collect/returns/return-mode';
 import { settleReturn } from '@/view/collect/returns/sale-return';
 import { setPicked } from '@/view/returns/return-lines';
@@ -71,11 +72,23 @@ test('a return whose phone refund is open is named at the cashier’s once he ha
   await expect.poll(() => leftDocuments).toMatchObject([{ paysBack: true, money: 123_400 }]);
 });
 
-test('the same goods don’t come back a second time before it is known', async () => {
+async function exchange(): Promise<string[]> {
+  const cashier = { sale: shop.sale, screen: newView(), focusCode() {} };
+  await answering(beginExchange(cashier, 'TH0018', 'some'));
+  setPicked(shop.sale.salesGoodsList[0]!, 1);
+  const [, texts] = await answering(goExchangeSales(cashier));
+  expect(shop.sale.returned!.exchange!.page).toBe('refund');
+  return texts;
+}
+
+test.each([
+  ['come back a second time', takeBack],
+  ['are exchanged', exchange],
+])('no goods %s before it is known', async (_, again) => {
   shop.faults.refundSettlementSales = 'answerLost';
   shop.silent.add('queryGoodsSalesInfoList');
   await takeBack();
   await answering(leaveReturn(shop.sale), 'cancel');
   shop.silent.clear();
-  expect([await takeBack(), returns()]).toEqual([[stored], 1]);
+  expect([await again(), returns()]).toEqual([[stored], 1]);
 });
