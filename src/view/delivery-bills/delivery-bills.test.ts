@@ -4,7 +4,7 @@ import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { SlipType } from '@/printing/content/slip-kinds';
-import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { refundHolderOf } from '@/view/refund/refund-holder';
 import { payDocument } from '@/view/stored-sales/pay-document';
@@ -22,7 +22,7 @@ vi.mock('@/printing/print-entry', () => ({
 
 let shop: ReturnType<typeof openCheckout>;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   shop = openCheckout();
 });
 afterEach(() => {
@@ -124,7 +124,10 @@ test.each<[string, 'this' | 'another', string, Partial<Faults>, unknown[]]>([
   settle(currentRefund()!);
   await answeredBoxes();
   closeRefund();
-  if (who === 'another') refundHolderOf(no).sent = null;
+  if (who === 'another') {
+    refundHolderOf(no).sent = null;
+    waitForStore();
+  }
   Object.assign(shop.faults, now);
   const [told, opens] = await press(finishFreightRefund, no);
   const query = `select iif(completed, 'booked', 'open') from sale where returnOf = ?`;

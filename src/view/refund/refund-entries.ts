@@ -85,8 +85,8 @@ export function takeOff(entries: RefundEntry[], money: Money, first?: PayWayKey)
 }
 
 /**
- * More goes back: on the last way that can carry it. Where all was paid with what is no money, it stays there, and nobody
- * gets cash for it.
+ * More goes back: on the last way that can carry it. Where only points, credit or books have paid, it joins the largest of
+ * them, and nobody gets cash for it.
  */
 function addOn(entries: RefundEntry[], money: Money): void {
   const carries = ({ money: planned, trade }: RefundEntry) =>
