@@ -4,17 +4,13 @@
  */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { leaveOpen, type SentOnce } from '@/services/sent-once';
-import { exchangeOnce } from '@/view/exchange/left-exchange';
-import type { Refusal } from '@/view/pay/pay-screen';
 import { foundByHand, savedOnce, submittedOf } from '@/view/pay/save-document';
-import { givenUp } from '@/view/pay/settle-run';
 import { toPayOut } from '@/view/pay/tell-paid';
-import { seeToUnanswered } from '@/view/unbooked/finish-unanswered';
 import { findLeftDocuments } from '@/view/unbooked/left-documents';
 import { returnFiled } from './filed-refund';
 import { finishReturn } from './finish-return';
 import { onlineEntry } from './online-refund';
-import { paidNo, type Refund, refundName, type SentRefund } from './refund';
+import { paidNo, refundName, type SentRefund } from './refund';
 import { cashBack, saveReturn } from './refund-request';
 
 export const goodsReturnOnce: SentOnce<SentRefund, SettlementResult> = {
@@ -37,7 +33,3 @@ export function leaveReturnOpen(sent: SentRefund | null): void {
   if (sent?.isStored) findLeftDocuments();
   else if (sent?.posting) leaveOpen(goodsReturnOnce, submittedOf(sent, goodsReturnOnce));
 }
-
-/** The same goods don't come back a second time, for money or for others, before it is known of a return or an exchange. */
-export const notLeftOpen = async ({ sale }: Pick<Refund, 'sale'>): Promise<Refusal | null> =>
-  sale && (await seeToUnanswered([goodsReturnOnce, exchangeOnce], sale.salesNo)) ? givenUp : null;

@@ -14,8 +14,9 @@ import { ask, givenUp } from '@/view/pay/settle-run';
 import { expiredBooks, notPaidBefore, notRepeated, rememberLast } from '@/view/refund/confirm-checks';
 import { returnFiled } from '@/view/refund/filed-refund';
 import { goodsAmount } from '@/view/refund/goods-amount';
-import { goodsReturnOnce, notLeftOpen } from '@/view/refund/left-return';
+import { goodsReturnOnce } from '@/view/refund/left-return';
 import { selfPayState } from '@/view/refund/money-back';
+import { notLeftOpen } from '@/view/refund/not-left-open';
 import {
   memberKnown,
   memberProof,

@@ -4,8 +4,8 @@ import { ask } from '@/core/calls/backend';
 import { redeem, redeemedOnce } from '@/view/deduction/redeem';
 import { ownerOf } from '@/view/deduction/voucher-owner';
 import { useVoucher } from '@/view/deduction/voucher-use';
+import { exchangedOnce, settleExchange } from '@/view/goods-exchange/exchanged-once';
 import { stageExchange } from '@/view/goods-exchange/staged-exchange';
-import { exchangedOnce, settleExchange } from '@/view/goods-exchange/submit-exchange';
 import { newRunState } from '@/view/pay/settle-run';
 import type { Deal } from './deal';
 

@@ -6,7 +6,7 @@ import { checkReturned, type TakenBackTexts, takenBackChecks, takenBackOf } from
 import type { Refusal } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
 import { worthOf } from '@/view/refund/goods-amount';
-import { notLeftOpen } from '@/view/refund/left-return';
+import { notLeftOpen } from '@/view/refund/not-left-open';
 import { partCheck } from '@/view/refund/opening-checks';
 import type { Refund, RefundCheck } from '@/view/refund/refund';
 import { isWhole } from '@/view/refund/route-rules';
