@@ -182,7 +182,7 @@ test('a stock that the store leaves out is asked for, and isn’t 0 while nobody
   const held = ask([GOODS, 'queryTempGoodsSalesDetailBySalesId', row().id])!;
   const goodssalesDetail = held.goodssalesDetail.map(({ quantity: _, ...line }) => line);
   const stocks = [];
-  for (const fault of ['refused', undefined] as const) {
+  for (const fault of ['hollow', undefined] as const) {
     answers.queryTempGoodsSalesDetailBySalesId = { result: 'success', data: { ...held, goodssalesDetail } };
     if (fault) till.faults.refreshStock = fault;
     await recall();
