@@ -53,11 +53,14 @@ export interface HeldSalePage {
   goodssales: HeldSaleRow[];
 }
 
+/** Not every store knows the stock of what was held. */
+export type HeldLine = Omit<SalesGoodsLine, 'quantity'> & { quantity?: number };
+
 /** A held sale as it comes back into the cart. */
 export interface HeldSale {
   /** @vital */
   goodssales: HeldSaleRow;
-  goodssalesDetail: SalesGoodsLine[];
+  goodssalesDetail: HeldLine[];
   gpRelations?: PromotionRelation[] | null;
   gTicketRelations?: TicketRelations;
   preSalesActivity?: { activityType?: string };

@@ -194,7 +194,7 @@ test('goods that have become cheaper leave money to give back; what was fetched 
     if (typeof order === 'string') throw new Error(order);
     const { goodssales, goodssalesDetail } = order;
     const info = header(goodssales.realPay / YUAN, { preSalesOrder: goodssales, returnChange: 0 });
-    return paidFor(numberOf(sellGoods(`sale ${id}`, info, goodssalesDetail)));
+    return paidFor(numberOf(sellGoods(`sale ${id}`, info, goodssalesDetail as SalesGoodsLine[])));
   };
   expect(sold('YSD0002')).toEqual([-56, 300]);
   const rolls = () => goodsOf('6999020100026')[0]!.quantity;

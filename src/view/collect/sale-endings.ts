@@ -44,6 +44,7 @@ const outlives: Record<keyof Sale, Ending[]> = {
   preSalesOrder: ['clear', 'leave'],
   returned: ['clear'],
   tmpSalesId: ['clear', 'leave'],
+  cameWith: ['clear', 'leave'],
   unansweredHold: ['leave'],
   collectContinue: [],
   // Checkout asks first what became of a cart that was sent.

@@ -285,6 +285,8 @@ export interface Sale {
 
   /** The held sale from which the cart was taken. */
   tmpSalesId: string;
+  /** Who came with a held sale or an order, by their ids; null for a cart that began here. */
+  cameWith: { memberId: string; guideId: string } | null;
   /** This cart was sent to be held, and nobody answered: its header, and the held sales that were there before. */
   unansweredHold: { header: HeldSaleHeader; known: string[] } | null;
   /** Checkout waits for the guide to be chosen. */
@@ -317,6 +319,7 @@ export const newSale = (): Sale => ({
   preSalesOrder: null,
   returned: null,
   tmpSalesId: '',
+  cameWith: null,
   unansweredHold: null,
   collectContinue: false,
   stage: null,

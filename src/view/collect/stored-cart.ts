@@ -1,16 +1,18 @@
 /** A cart that the store has kept comes back as it was: member, prices and lines. */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { HeldSale, HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { Member } from '@/backend/contract/member';
 import type { PromotionEntry } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
-import { silentStore } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { answerTo, silentStore } from '@/core/calls/backend';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
-import { asServed, queryMsMemberById, setMsMember } from '@/services/people/current-member';
+import { asServed, setMsMember } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
 import { shiftAccountByLevel } from './cart/line-pricing';
-import { couponRelease, isPromoted, promotionRelease, release } from './cart/releases';
+import { combinedRelease, couponRelease, isPromoted, promotionRelease, release } from './cart/releases';
+import { refreshStock } from './checkout/stock-at-settle';
 import { recalledSale } from './held-sales/held-sale';
 import { replaceCart } from './held-sales/replace-cart';
 import { repriceCart } from './member/member-change';
@@ -28,21 +30,37 @@ export interface StoredCart {
   name: '解挂' | '商品预售出单';
 }
 
-/** False: nobody says who its member is, and nothing has changed. */
-export function putInPlace(
+/** False: it stays where it is until its member can be read, and nothing has changed. */
+export async function putInPlace(
   sale: Sale,
   { held, memberId, promotions, tmpSalesId = '', beside }: StoredCart,
-): boolean {
-  const member = memberId ? queryMsMemberById(memberId) : null;
-  if (member === undefined) {
-    showBox({ text: silentStore, kind: 'error' });
-    return false;
-  }
-  replaceCart(sale, { ...recalledSale(tmpSalesId, held, promotions), ...beside });
+): Promise<boolean> {
+  const member = memberId ? await memberOf(memberId) : null;
+  if (member === undefined) return false;
+  const cameWith = { memberId, guideId: held.goodssales.guideId };
+  replaceCart(sale, { ...recalledSale(tmpSalesId, held, promotions), ...beside, cameWith });
+  if (held.goodssalesDetail.some(({ quantity }) => quantity === undefined)) refreshStock(sale);
   takeMember(sale, memberId, member, held.goodssales);
   takeGuides(sale, held.goodssales);
   runIfOffered('checkGoodsMemberJoint');
   return true;
+}
+
+/**
+ * A refusal may mean that there is no such member any more, or that the store is busy: the cashier decides. Null: the
+ * sale goes on without him; undefined: it doesn't.
+ */
+async function memberOf(memberId: string): Promise<Member | null | undefined> {
+  const answer = answerTo([MEMBERS, 'queryMsMemberByMemberId', memberId]);
+  if (answer.end === 'done' && answer.data) return answer.data;
+  if (answer.end === 'unknown') {
+    showBox({ text: silentStore, kind: 'error' });
+    return undefined;
+  }
+  const reason = (answer.end === 'refused' && answer.info) || '不存在此会员,请重新输入或新建会员！';
+  const text = `${reason}\n不带会员继续，将导致所有已选促销和优惠券取消，商品按零售价结算。`;
+  const buttons = { confirm: '不带会员继续', cancel: '返回', cancelFirst: true } as const;
+  return (await agreesTo({ title: '没有读取到会员', text, kind: 'warning', ...buttons })) ? null : undefined;
 }
 
 /** The member comes with his sale, and with the standing for which it was priced. */
@@ -64,10 +82,10 @@ function takeMember(
     setMsMember(ordinary, { keepsPrices, proved: app.isCheckedByQryMode });
     repriceCart(sale, isAgreedOn);
   } else if (memberId) {
-    // The sale must not go to the member who was there before, nor at prices that nobody has.
+    // The sale must not go to the member who was there before, nor at prices that nobody has, nor with what was his.
     setMsMember(null, { keepsPrices });
     repriceCart(sale);
-    showBox({ text: '不存在此会员,请重新输入或新建会员！', kind: 'error' });
+    release(sale, combinedRelease, null);
   }
 }
 
@@ -108,6 +126,8 @@ export async function releaseWhatNoLongerHolds(
 ): Promise<void> {
   const { exField6: level, superMemberId } = held.goodssales;
   const member = memberId ? app.msMember : null;
+  // All of it has gone with him.
+  if (memberId && !member) return;
   const takePromotionsOff = (reason: string) => release(sale, promotionRelease, { reason, noCancel: true });
   if (member && level && level !== member.levelId) await takePromotionsOff('会员等级改变');
   if (member && superMemberId && superMemberId !== member.superMemberId)

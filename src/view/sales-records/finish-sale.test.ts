@@ -13,7 +13,13 @@ import { cartTotals } from '@/view/collect/cart/cart-totals';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { recalledSale } from '@/view/collect/held-sales/held-sale';
 import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
-import { newSale, type PreSalesOrder, replaceSale, type Sale } from '@/view/collect/sale-state';
+import {
+  newSale,
+  type PreSalesOrder,
+  replaceSale,
+  type Sale,
+  type SalesGoodsLine,
+} from '@/view/collect/sale-state';
 import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
@@ -48,8 +54,10 @@ async function leaveUnpaid(
   code: string,
   leave = (sale: Sale) => replaceSale(sale, newSale()),
   cash = 0,
+  scanned: Partial<SalesGoodsLine> = {},
 ): Promise<string> {
   till.putInCart();
+  Object.assign(till.sale.salesGoodsList[0]!, scanned);
   const pay = till.openDialog();
   if (cash > 0) payWithCashBeside(pay, cash, code);
   else payBy(pay, 'wxpay', code);
@@ -170,6 +178,23 @@ test.each([
     expect(slips[1]).toMatchObject({ memberId: false, memberName: '刘洋', currentMemberPoint: '----' });
   },
 );
+
+test.each([
+  ['a phone has paid', takenLater],
+  ['was paid anew', refusedLater],
+])('a scan-to-buy order is settled with its sale, also among the records: %s', async (_, code) => {
+  vi.stubGlobal('localStorage', { removeItem() {} });
+  const scanned = { smgInfoStr: 'SMG0002_1,', smgInfoNumber: 1 };
+  const salesNo = await leaveUnpaid(code, undefined, 0, scanned);
+  const settled = () =>
+    till.read((db) => db.prepare('select id from scanToBuyOrder where settled = 1').pluck().all());
+  expect(settled()).toEqual([]);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(code === refusedLater ? ASKED : undefined);
+  if (code === refusedLater) await confirm();
+  expect([endOf(salesNo), settled()]).toEqual(['paid', ['SMG0002']]);
+  vi.unstubAllGlobals();
+});
 
 test('while the first payment is open no other money is taken; once it is found, it alone is booked', async () => {
   const salesNo = await leaveUnpaid(takenLater);

@@ -18,12 +18,14 @@ import { driverCopies, printDelivery } from '@/view/slips/further-slips';
 import { printSlips } from '@/view/slips/print-slips';
 import { receipt } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
+import { settleOrders } from './scan-to-buy-orders';
 
 /** What follows the payment of any stored sale. */
 export function completeRepaid(
   sent: SentDocument,
   { business, finish, finishFound }: { business: string; finish(): void; finishFound(): void },
 ): void {
+  attempt('扫码购', () => settleOrders(sent.payment.documentNo));
   if (!sent.isBookedUnseen) attempt('认证记录', () => fileProofs(sent, business));
   if (sent.found) {
     finishFound();

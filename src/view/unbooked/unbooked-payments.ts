@@ -29,6 +29,7 @@ import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { heardAsPaid, type SentDocument } from '@/view/pay/sent-document';
 import { openRecords } from '@/view/records/leads-to';
 import { finishFoundSale } from '@/view/slips/found-sale';
+import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -226,6 +227,7 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   const complete = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', salesNo]);
   if (complete.end !== 'done') return { told: notBooked(complete) };
   tellInPassing(`销售单${salesNo}已入账`);
+  settleOrders(salesNo);
   finishFoundSale(sale.data);
   return null;
 }

@@ -4,6 +4,7 @@ import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { moneyText } from '@/services/money';
 import { isCharged } from '@/view/pay/online/charge';
 import { book } from '@/view/pay/online/online-booking';
+import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { leaveSentExchange } from '../returns/leave-exchange';
 import { getBaseList, type Sale } from '../sale-state';
@@ -86,6 +87,7 @@ async function tellOfLeftSale(sale: Sale, stage: SaleStage): Promise<void> {
       ? '顾客已付款，已经入账'
       : `${paymentState(stage)}，请在${recordsOf(stage.sale)}中处理`;
     text = `上一单${number}${end}。`;
+    if (stored) settleOrders(number);
   }
   if (stored) sale.lastOrder = lastStoredOrder();
   else findUnbookedPayments();

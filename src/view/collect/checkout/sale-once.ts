@@ -33,10 +33,12 @@ import type { Answered } from '@/view/records/record-list';
 import { newServiceFilter, serviceRecords } from '@/view/service-sales/service-records';
 import { finishFoundSale } from '@/view/slips/found-sale';
 import { isReturn } from '@/view/slips/stored-receipt';
+import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
 import { stillOwed } from '../saving/last-order';
 import { kindOf } from '../saving/pay-sale-online';
 import type { SaleStage } from '../saving/sale-stage';
+import { soldOrders } from '../scan-to-buy/orders-in-cart';
 
 interface SentSale {
   requestId: string;
@@ -46,6 +48,8 @@ interface SentSale {
   money: Money;
   memberId: string;
   memberName: string;
+  /** The scan-to-buy orders that it settles. */
+  orders: string;
   /** When the sale before it was saved, by the store's clock; empty where nobody knows. */
   after: string;
 }
@@ -129,7 +133,8 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   // Its goods may have been sold anew since: it is only looked for.
   send: () => ({ end: 'unknown' }),
   look: saleFiled,
-  finish({ kind }, saved) {
+  finish({ kind, orders }, saved) {
+    if (saved) settleOrders(saved.salesNo, orders);
     if (kind === 'sale' && saved) printFound(saved.salesNo);
   },
   toDo: ({ kind, paid }) => `${paid.toDo}${kind === 'sale' ? '' : `小票请在${recordsName(kind)}中重打印。`}`,
@@ -199,7 +204,8 @@ function submitted(stage: SaleStage): Kept | null {
   }
   if (isPaidLater) return null;
   const money = payment.total + totalGoodsMoney;
-  const sent = { requestId, kind: kindOf(sale), paid, money, memberId, memberName, after };
+  const orders = soldOrders(sale);
+  const sent = { requestId, kind: kindOf(sale), paid, money, memberId, memberName, orders, after };
   return keptAs(saleOnce, sent, document, after);
 }
 

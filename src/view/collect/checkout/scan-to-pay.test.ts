@@ -321,7 +321,9 @@ test.each([
   ['told, when the provider can’t be asked', 'queryManyScanpay', '付款结果还不清楚，请在销售记录中处理', 1],
   ['told, when the store can’t book it', 'updateSalesPayParam', '已收款但尚未入账，请在销售记录中处理', 1],
 ])('the cart is emptied after a payment of unknown end: it is %s', async (_, fails, text, entries) => {
+  vi.stubGlobal('localStorage', { removeItem() {} });
   till.putInCart();
+  Object.assign(till.sale.salesGoodsList[0]!, { smgInfoStr: 'SMG0002_1,', smgInfoNumber: 1 });
   till.openDialog();
   choose('wxpay');
   till.faults.scanpay = 'answerLost';
@@ -332,6 +334,9 @@ test.each([
   await vi.advanceTimersByTimeAsync(100);
   expect(messageBoxes.at(-1)?.text).toContain(text);
   expect([trades().length, till.journal().length, till.sale.stage]).toEqual([1, entries, null]);
+  // The basket that the customer had scanned is paid with it.
+  expect(till.calls.includes('updateSmgGoodStatusIn3')).toBe(!fails);
+  vi.unstubAllGlobals();
   till.putInCart();
   expect(till.openDialog().state.paytype).toBe('cash');
 });

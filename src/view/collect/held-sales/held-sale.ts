@@ -1,6 +1,6 @@
 /** What of a sale is held, and the sale that comes back of it. */
 import type { GiftedCoupons } from '@/backend/contract/goods-package-controller';
-import type { HeldSale, HeldSaleHeader, HeldSaleKind } from '@/backend/contract/held-sale';
+import type { HeldLine, HeldSale, HeldSaleHeader, HeldSaleKind } from '@/backend/contract/held-sale';
 import type { PromotionEntry } from '@/backend/contract/promotion';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
 import {
@@ -56,8 +56,10 @@ export const heldSaleHeader = (
 export const linesToHold = (lines: readonly SalesGoodsLine[]): SalesGoodsLine[] =>
   lines.map((line) => (line.printPrice ? { ...line, salesPrice: line.printPrice } : line));
 
-const recalledLine = (line: SalesGoodsLine, place: number): SalesGoodsLine => ({
+const recalledLine = (line: HeldLine, place: number): SalesGoodsLine => ({
   ...line,
+  // Until the store says more, what was held is there.
+  quantity: line.quantity ?? line.salesNumber,
   goodsIndex: place,
   oriSalesPrice: line.salesPrice || 0,
   // Without a price for members they pay what everybody pays.

@@ -9,6 +9,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { offerOperations } from '@/core/screen/operations';
 import { passingNotice } from '@/core/screen/passing-notice';
+import { lateCodes } from '@/core/screen/scans';
 import { addSalesGrantPermissionsRecord, checkAddSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
@@ -149,31 +150,65 @@ test('the next customer’s goods are given up only when the cashier says so; he
   expect(app.msMember?.id).toBe(memberId);
 });
 
-test('a member who is gone leaves the sale without a member, whoever was there before; silence says nothing of him', async () => {
+test('without its member a sale comes back only when the cashier says so, and without all that was his', async () => {
   takeMember();
-  till.putInCart();
+  till.putInCart(30000);
+  Object.assign(sale.salesGoodsList[0]!, { inPromotion: true, inTicketFlag: 'Y', oriDealPrice: 39800 });
+  sale.promotions.usedPointAmount = 2000;
   holdSale(cashier);
   takeMember();
   till.faults.queryMsMemberByMemberId = 'unreachable';
   expect([await recall(), sale.salesGoodsList]).toEqual([['门店系统没有回应'], []]);
-  answers.queryMsMemberByMemberId = { result: 'error', info: '不存在此会员' };
-  expect(await recall()).toEqual(['不存在此会员,请重新输入或新建会员！']);
-  expect([app.msMember, sale.salesGoodsList.length]).toEqual([null, 1]);
+
+  const refused = { result: 'error', info: '系统繁忙' };
+  const asked = [expect.stringMatching(/^系统繁忙.*所有已选促销和优惠券取消/s)];
+  answers.queryMsMemberByMemberId = refused;
+  const [, texts] = await answering(
+    recallSale(cashier, row(), () => {}),
+    'cancel',
+  );
+  expect([texts, sale.salesGoodsList, app.msMember?.id]).toEqual([asked, [], memberId]);
+
+  answers.queryMsMemberByMemberId = refused;
+  expect([await recall(), app.msMember, sale.promotions.usedPointAmount]).toEqual([asked, null, 0]);
+  expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 39800 }]);
+  const [line] = sale.salesGoodsList;
+  expect([line!.inPromotion, line!.inTicketFlag]).toEqual([undefined, undefined]);
+});
+
+test('a stock that the store leaves out is asked for, and isn’t 0 while nobody says', async () => {
+  till.putInCart();
+  holdSale(cashier);
+  const held = ask([GOODS, 'queryTempGoodsSalesDetailBySalesId', row().id])!;
+  const goodssalesDetail = held.goodssalesDetail.map(({ quantity: _, ...line }) => line);
+  const stocks = [];
+  for (const fault of ['hollow', undefined] as const) {
+    answers.queryTempGoodsSalesDetailBySalesId = { result: 'success', data: { ...held, goodssalesDetail } };
+    if (fault) till.faults.refreshStock = fault;
+    await recall();
+    stocks.push(sale.salesGoodsList[0]!.quantity);
+  }
+  expect(stocks).toEqual([1, held.goodssalesDetail[0]!.quantity]);
 });
 
 test.each([
-  ['are another customer’s: what is held stays', 'cancel', 1],
-  ['belong to it: it is paid', 'confirm', 0],
-] as const)('goods that come after those of a recalled sale were cleared %s', async (_, answer, left) => {
+  ['are another customer’s: what is held stays, with its member', 'cancel', 1, undefined, undefined],
+  ['are his who was looked up since', 'cancel', 1, 'm80000002', 'm80000002'],
+  ['belong to it: it is paid', 'confirm', 0, undefined, memberId],
+] as const)('goods that come after those of a recalled sale were cleared %s', async (...row) => {
+  const [, answer, left, next, buyer] = row;
+  takeMember();
   till.putInCart();
   holdSale(cashier);
   await recall();
   clearTr(sale);
+  if (next) app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', next])!;
   cashier.screen.barCode = '1184';
   const scanning = queryBase(cashier);
   await vi.waitFor(() => expect(told()).toEqual([expect.stringContaining('挂单商品已清空')]));
   answerBox(messageBoxes[0]!.id, answer);
   await scanning;
+  expect(app.msMember?.id).toBe(buyer);
   till.putInCart();
   await settlePayment(till.openDialog());
   heldSales.selectHideOrderNum();
@@ -275,7 +310,7 @@ test.each<[Fault, string]>([
   ['refused', '库存服务忙'],
   ['answerLost', '没有收到挂单结果'],
   ['nothing', '没有收到挂单结果'],
-])('a hold that is %s leaves the cart, and the next press holds it once', (fault, text) => {
+])('a hold that is %s leaves the cart, and the next press holds it once', async (fault, text) => {
   // Nobody has logged in at this store; and the same goods were held for somebody else before.
   app.currentUser!.id = '';
   till.putInCart();
@@ -286,6 +321,11 @@ test.each<[Fault, string]>([
   expect(holdSale(cashier)).toBe(false);
   expect(sale.salesGoodsList).toHaveLength(1);
   expect(told()).toEqual([expect.stringContaining(text)]);
+  // The next customer's goods were scanned while the store was asked.
+  lateCodes.push('1184');
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await vi.waitFor(() => expect(told()).toEqual([expect.stringContaining('没有录入 1184')]));
+  expect(lateCodes).toEqual([]);
   heldSales.selectHideOrderNum();
   expect(holdSale(cashier)).toBe(true);
   heldSales.selectHideOrderNum();

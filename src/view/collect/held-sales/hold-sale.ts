@@ -6,7 +6,8 @@ import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
+import { lateCodes } from '@/core/screen/scans';
 import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
 import type { Cashier } from '../cashier';
 import { couponRelations } from '../coupons/coupon-lines';
@@ -36,29 +37,31 @@ export function holdSale({ sale, screen }: Cashier): boolean {
   }
   endAwaitedDiscount(sale);
   if (sale.handOver.depositList.length > 0) showBox({ text: '挂单时原寄存数据将会清空' });
-  if (!findUnansweredHold(sale)) {
-    showBox({ text: noAnswer, kind: 'error' });
-    return false;
-  }
+  if (!findUnansweredHold(sale)) return notHeld(noAnswer);
   const header = heldSaleHeader(sale, app);
   const sent = { header, known: sale.unansweredHold?.known ?? screen.heldIds };
   const answer = save(sale, header);
-  if (answer.end === 'refused') {
-    showBox({ text: refusalIn(answer), kind: 'error' });
-    return false;
-  }
+  if (answer.end === 'refused') return notHeld(refusalIn(answer));
   // Without its number it isn't known to be held, until it is seen among the others.
   const id = answer.end === 'done' && (answer.data || sale.tmpSalesId || heldAs(sale, sent));
   if (!id) {
     sale.unansweredHold = sent;
-    showBox({ text: noAnswer, kind: 'error' });
-    return false;
+    return notHeld(noAnswer);
   }
   const { promotionshowList } = sale.promotions;
   if (promotionshowList) localStorageH2.setItem(id, JSON.stringify(promotionshowList));
   moveSalesGrantPermissionsRecord(businessType(sale), id);
   serveNextCustomer(sale, 'hold');
   return true;
+}
+
+/** What was scanned before the cashier could read it is the next customer's, and must not join the cart that stays. */
+function notHeld(text: string): false {
+  showBox({ text, kind: 'error' }).answer.then(() => {
+    const missed = lateCodes.splice(0);
+    if (missed.length > 0) warn(`没有录入 ${missed.join('、')}，请在挂单后重新扫描`);
+  });
+  return false;
 }
 
 const noAnswer = '没有收到挂单结果，可能已经挂单。请再次挂单：将先核对，不会重复挂单。';

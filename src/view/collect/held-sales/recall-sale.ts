@@ -23,7 +23,7 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
   const answer = askFor(row.id);
   if ('held' in answer) {
     const stored = heldCart(sale, row, answer.held);
-    if (!putInPlace(sale, stored)) return;
+    if (!(await putInPlace(sale, stored))) return;
     moveSalesGrantPermissionsRecord(row.id, businessType(sale));
     recalled();
     await releaseWhatNoLongerHolds(sale, stored);

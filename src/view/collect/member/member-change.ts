@@ -71,7 +71,9 @@ function renewContext(sale: Sale, change: MemberChange): void {
   sale.storedValue = newStoredValue();
   if (keepsPrices) return;
   if (!keepsPromotions(change)) sale.promotions.usedPointAmount = 0;
-  if (before && before.id !== now?.id) sale.handOver = newHandOver();
+  if (!before || before.id === now?.id) return;
+  sale.handOver = newHandOver();
+  if (sale.cameWith) sale.cameWith.memberId = '';
 }
 
 /** Chosen promotions are his who has another level now, but not his whose paid membership has ended. */

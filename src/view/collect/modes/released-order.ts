@@ -27,5 +27,5 @@ export async function releaseOrder(cashier: Cashier, orderId: string): Promise<v
     promotions: promotionshowList,
     beside: { preSalesOrder: { ...header, payMoney: Number(header.payMoney) } },
   };
-  if (putInPlace(sale, stored)) await releaseWhatNoLongerHolds(sale, stored);
+  if (await putInPlace(sale, stored)) await releaseWhatNoLongerHolds(sale, stored);
 }

@@ -2,10 +2,8 @@
  * A paid sale ends here. The store has it, so nothing may report it as failed any more: records, slips and
  * messages each fail for themselves, and the screen is always made ready for the next customer.
  */
-import { GOODS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
-import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
@@ -16,10 +14,11 @@ import { fileProofs } from '@/view/pay/account-proofs';
 import { afterReceipt } from '@/view/slips/further-slips';
 import { keepReceipt } from '@/view/slips/kept-receipt';
 import type { Slip } from '@/view/slips/slip';
+import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 import { findLeftDocuments, leftDocuments } from '@/view/unbooked/left-documents';
 import { serveNextCustomer } from '../sale-endings';
-import { type Sale, sellsGoods } from '../sale-state';
-import { returnGoodsSalesListMiddleSmgId } from '../scan-to-buy/orders-in-cart';
+import type { Sale } from '../sale-state';
+import { soldOrders } from '../scan-to-buy/orders-in-cart';
 import { lastOrder, stillOwed } from './last-order';
 import { furtherSlips, saleSlips } from './sale-slips';
 import type { SaleStage } from './sale-stage';
@@ -32,7 +31,7 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   const slips = attempt('小票', () => saleSlips(stage));
   attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(stage.sale), salesNo));
   attempt('认证记录', () => fileProofs(stage.document, businessType(stage.sale)));
-  attempt('扫码购', () => settleOrders(stage));
+  attempt('扫码购', () => settleOrders(salesNo, soldOrders(stage.sale)));
   announceCoupons(stage);
 
   serveNextCustomer(sale, 'paid', lastOrder(stage));
@@ -52,17 +51,6 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
 
 function print(slips: Slip[] = []): void {
   for (const { data, tplType } of slips) attempt('打印', () => printerPos(data, tplType));
-}
-
-/** An order that stays open could be paid once more: the cashier knows of it. */
-function settleOrders({ sale }: SaleStage): void {
-  const ids = sellsGoods(sale) ? returnGoodsSalesListMiddleSmgId(sale.salesGoodsList) : '';
-  if (!ids) return;
-  const answer = answerTo([GOODS, 'updateSmgGoodStatusIn3', ids]);
-  if (answer.end === 'done') return;
-  const orders = ids.split(',').filter(Boolean).join('、');
-  const text = `扫码购订单${orders}已经收款，但门店系统未登记：${refusalIn(answer)}。请勿再次结算。`;
-  warn(text);
 }
 
 /** A sale of gift cards neither uses coupons nor gives any. */

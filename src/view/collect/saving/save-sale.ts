@@ -11,13 +11,18 @@ import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
+import { keepOrders } from '@/view/stored-sales/scan-to-buy-orders';
+import { soldOrders } from '../scan-to-buy/orders-in-cart';
 import type { SaleStage } from './sale-stage';
 
 export const saveSale = (stage: SaleStage): PayStep => ({
   async run(sent) {
     const { isStored } = sent;
     const refusal = await send(stage).run(sent);
-    if (!refusal && !isStored) takeStoredPayment(sent);
+    if (!refusal && !isStored) {
+      keepOrders(sent.saved!.salesNo, soldOrders(stage.sale));
+      takeStoredPayment(sent);
+    }
     return refusal;
   },
 });

@@ -2,7 +2,7 @@
  * Each line names the scan-to-buy orders that brought its units. Those that the cart still holds can't be added again,
  * and are settled with its payment.
  */
-import type { SalesGoodsLine } from '../sale-state';
+import { type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 
 type OrderMarks = Pick<SalesGoodsLine, 'smgInfoStr' | 'smgInfoNumber'>;
 
@@ -52,3 +52,7 @@ export const returnGoodsSalesListMiddleSmgId = (lines: readonly SalesGoodsLine[]
   ordersInCart(lines)
     .map((id) => `${id},`)
     .join('');
+
+/** Services and gift cards are sold while the goods wait. */
+export const soldOrders = (sale: Sale): string =>
+  sellsGoods(sale) ? returnGoodsSalesListMiddleSmgId(sale.salesGoodsList) : '';

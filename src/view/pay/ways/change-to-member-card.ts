@@ -8,5 +8,6 @@ export function selectReturnMemberCard({ state }: PayDialog): void {
   state.returnMemberMoney = null;
 }
 
+/** What is still missing of a part payment is no change. */
 export const noMoreThanTheChange: SettleCheck = (pay) =>
-  moneyToCard(pay) > Math.abs(surplus(pay)) ? inLine('存入会员卡金额不能大于找零金额') : null;
+  moneyToCard(pay) > Math.max(0, surplus(pay)) ? inLine('存入会员卡金额不能大于找零金额') : null;

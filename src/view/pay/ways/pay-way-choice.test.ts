@@ -157,6 +157,9 @@ test('change goes to the member card: all of it, or what was typed, but never mo
   expect(noMoreThanTheChange(pay)?.text).toBe('存入会员卡金额不能大于找零金额');
   pay.state.returnMemberMoney = 200000;
   expect(noMoreThanTheChange(pay)).toBeNull();
+  // A part payment leaves nothing over.
+  pay.state.receivedMoney = 500000;
+  expect(noMoreThanTheChange(pay)?.text).toBe('存入会员卡金额不能大于找零金额');
 });
 
 test('back from several ways the shop’s own one is chosen, and what is closed here says why', () => {

@@ -185,11 +185,14 @@ export function submitted(
   };
 }
 
+/** This shop knows the stock of what it has put aside. */
+export type StoredCart = HeldSale & { goodssalesDetail: SalesGoodsLine[] };
+
 /** A held sale comes back with all that its promotions give, and says when one of them has lapsed meanwhile. */
 export function heldPromotions(
   db: Db,
-  { goodssales, goodssalesDetail, gpRelations }: HeldSale,
-): Partial<HeldSale> {
+  { goodssales, goodssalesDetail, gpRelations }: StoredCart,
+): Partial<StoredCart> {
   const promotions = promotionsIn(db, gpRelations ?? []);
   return {
     mapPromotionGift: giftsIn(goodssalesDetail),

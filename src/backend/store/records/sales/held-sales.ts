@@ -1,19 +1,13 @@
 /** Sales put aside until their customer comes back. */
 import { randomUUID } from 'node:crypto';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
-import type {
-  HeldSale,
-  HeldSaleFilter,
-  HeldSaleHeader,
-  HeldSalePage,
-  HeldSaleRow,
-} from '@/backend/contract/held-sale';
+import type { HeldSaleFilter, HeldSaleHeader, HeldSalePage, HeldSaleRow } from '@/backend/contract/held-sale';
 import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, change, type Db, first } from '../../database';
 import { packageGifts } from '../goods/packages';
 import { areUsable } from '../promotions/member-tickets';
-import { heldPromotions } from '../promotions/promoted-cart';
+import { heldPromotions, type StoredCart } from '../promotions/promoted-cart';
 
 interface Row {
   id: string;
@@ -107,12 +101,12 @@ export function heldSales(
   return { total, goodssales: rows.map(asListed) };
 }
 
-export function heldSale(db: Db, id: string): HeldSale {
+export function heldSale(db: Db, id: string): StoredCart {
   const row = first<Row>(db, `${ROW} where heldSale.id = ?`, id);
   if (!row) throw new Refusal('该挂单已结算或已删除');
   const goodssales = asListed(row);
   const goodssalesDetail: SalesGoodsLine[] = JSON.parse(row.linesJson);
-  const held: HeldSale = {
+  const held: StoredCart = {
     goodssales,
     goodssalesDetail,
     gpRelations: JSON.parse(row.promotionRelationsJson),
@@ -125,7 +119,7 @@ export function heldSale(db: Db, id: string): HeldSale {
 }
 
 /** What its promotions and packages give once it is paid, and whether they still hold. */
-export function withGifts(db: Db, held: HeldSale): HeldSale {
+export function withGifts(db: Db, held: StoredCart): StoredCart {
   const promotions = heldPromotions(db, held);
   if (!held.goodssales.memberId) return { ...held, ...promotions };
   const packages = packageGifts(db, held.goodssalesDetail);
