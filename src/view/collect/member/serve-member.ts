@@ -7,6 +7,10 @@ import { releaseChosen } from '../cart/releases';
 import { isOfSale, type Sale, sellsGoods } from '../sale-state';
 import { mayStillChange } from '../saving/as-sent';
 
+/** The customer of a fetched order is there: he stays, and so do the prices that were agreed on with him. */
+export const isOrderServed = ({ preSalesOrder }: Sale): boolean =>
+  Boolean(preSalesOrder?.memberId) && app.msMember !== null;
+
 /** Chosen promotions and coupons hold for one member only. False: the cashier keeps them, and with them the member. */
 export async function mayChangeMember(sale: Sale): Promise<boolean> {
   if (isOfSale(sale)) {
@@ -15,6 +19,11 @@ export async function mayChangeMember(sale: Sale): Promise<boolean> {
   }
   if (sale.returned?.sale?.memberId && app.msMember) {
     showBox({ text: '换货的会员以原销售单为准，不能修改。', kind: 'warning' });
+    return false;
+  }
+  if (isOrderServed(sale)) {
+    const text = `预售单${sale.preSalesOrder?.id}的会员不能修改。其他会员购买，请先取消出单。`;
+    showBox({ text, kind: 'warning' });
     return false;
   }
   return mayStillChange(sale) && (await releaseChosen(sale, { reason: '修改会员信息' })) !== null;
