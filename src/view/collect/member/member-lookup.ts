@@ -6,7 +6,7 @@ import { painted } from '@/core/screen/painted';
 import { lateCodes, scannedCode } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/goods/codes';
-import { newMemberships, provesAtLookup, setMsMember } from '@/services/people/current-member';
+import { asServed, newMemberships, provesAtLookup, setMsMember } from '@/services/people/current-member';
 import {
   frozenInList,
   type MemberFound,
@@ -79,7 +79,9 @@ export async function takeNewMembership(sale: Sale): Promise<void> {
     const { member, proof } = await searchMember(search, served.id);
     if (!member || app.msMember?.id !== member.id) return;
     newMemberships.clear();
-    setMsMember(member, { proved: wasProved || proof === 'proved' });
+    const proved = wasProved || proof === 'proved';
+    // What was agreed on for a fetched order may be less than what the membership asks.
+    setMsMember(asServed(member, proved), { proved, keepsPrices: isOrderServed(sale) });
   }
 }
 

@@ -4,7 +4,7 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { paidAhead, paidFor } from '@/services/goods/goods-cost';
-import type { Money } from '@/services/money';
+import { fen, type Money } from '@/services/money';
 import { phonePart } from '@/view/pay/online/charge';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { keysOf } from '@/view/pay/payable';
@@ -66,9 +66,10 @@ function storedRefund(sale: GoodsSales): HandedOver | undefined {
   const pays = (answer.end === 'done' && answer.data) || [];
   const advance = pays.find(({ payWay }) => payWay === 'pre_pay');
   const back = pays.find((pay) => pay !== advance);
-  if (!advance || !back) return undefined;
-  const way = wayName(app.shopPayWays, back.payWay, back.payName);
-  return refund(way, advance.payMoney - paidFor(sale));
+  const money = (advance?.payMoney ?? 0) - paidFor(sale);
+  return back && money >= fen
+    ? refund(wayName(app.shopPayWays, back.payWay, back.payName), money)
+    : undefined;
 }
 
 /**
