@@ -21,11 +21,11 @@ import { joinedCode } from '../goods/scanned-code';
 import { type Member, type Sale, sellsGoods } from '../sale-state';
 import { addPotentialMember, newMsMemberAdd } from './member-account';
 import {
-  isOrderServed,
   mayBuyGoods,
   mayChangeMember,
   notSoldTo,
   orderOfOther,
+  servedOrder,
   takeMemberOff,
 } from './serve-member';
 
@@ -36,7 +36,7 @@ export async function queryMsMember({ sale, screen }: Cashier, typed: string): P
   const { memberSearch } = screen;
   if (!text && app.msMember && sellsGoods(sale)) await takeMemberOff(sale);
   else if (!text) warn('数据不能为空');
-  else if (!memberSearch.text && (isOrderServed(sale) || (await mayChangeMember(sale)))) {
+  else if (!memberSearch.text && (servedOrder(sale) || (await mayChangeMember(sale)))) {
     Object.assign(memberSearch, { text, at: performance.now() });
     // The store may have to ask the back office first, and the page stands still meanwhile.
     await painted();
@@ -81,12 +81,12 @@ export async function takeNewMembership(sale: Sale): Promise<void> {
     newMemberships.clear();
     const proved = wasProved || proof === 'proved';
     // What was agreed on for a fetched order may be less than what the membership asks.
-    setMsMember(asServed(member, proved), { proved, keepsPrices: isOrderServed(sale) });
+    setMsMember(asServed(member, proved), { proved, keepsPrices: servedOrder(sale) !== null });
   }
 }
 
 function serve(sale: Sale, found: MemberFound, text: string): void {
-  if (!isOrderServed(sale)) {
+  if (!servedOrder(sale)) {
     if (found.member) newMemberships.clear();
     setMsMember(found.member, { proved: found.proof === 'proved' });
   }
@@ -102,7 +102,7 @@ const searchFor = (sale: Sale, answered = () => {}): MemberSearch => ({
   askAgain: lookUpAgain,
   refusal: (member, isChosen) =>
     frozenInList(member, isChosen) ?? (mayBuyGoods(sale, member) ? orderOfOther(sale, member) : notSoldTo),
-  needsProof: (member) => !isOrderServed(sale) && provesAtLookup(member),
+  needsProof: (member) => !servedOrder(sale) && provesAtLookup(member),
 });
 
 function registerCustomer(sale: Sale, text: string, { isNoneListed }: MemberFound): void {
