@@ -79,6 +79,34 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await pay();
 });
 
+/** As the list of orders does. */
+async function fetchOrder(id: string) {
+  const { page } = till;
+  await page.evaluate((order) => {
+    localStorage.setItem('preGoodsSalesId', order);
+    location.hash = '#/demand/index';
+  }, id);
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor({ state: 'detached' });
+  await till.press('Escape');
+}
+
+test('who fetches his order may show his card; what he has paid too much for it goes back to him', async () => {
+  const { page } = till;
+  await fetchOrder('YSD0002');
+  await page.locator('aside').getByText('应退 56.00').waitFor();
+  await till.press('F4');
+  await page.keyboard.type('13900000001', { delay: 70 });
+  // The order's customer is still there, and so is what he gets.
+  await till.press('Enter', 'F8', 'F1', 'Enter');
+  await page.getByText('退款成功').waitFor();
+  await expect
+    .poll(() => page.getByText('上一单').locator('..').innerText())
+    .toMatch(/退款（现金）\s+56\.00/);
+  // No printer is connected.
+  await page.getByText('小票没有打印好').waitFor();
+  await till.press('Enter');
+});
+
 test('goods ordered ahead are paid in part, and their rest when they are fetched', async () => {
   const { page, scan } = till;
   await till.press('Control+End');
@@ -99,13 +127,7 @@ test('goods ordered ahead are paid in part, and their rest when they are fetched
   await page.getByText('尾款').waitFor();
   await heading('商品预售').waitFor({ state: 'detached' });
 
-  // As the list of orders does.
-  await page.evaluate(() => {
-    localStorage.setItem('preGoodsSalesId', 'YSD0001');
-    location.hash = '#/demand/index';
-  });
-  await page.getByPlaceholder('扫描或输入商品条码').waitFor({ state: 'detached' });
-  await till.press('Escape');
+  await fetchOrder('YSD0001');
   await heading('预售出单').getByText('已付 100.00').waitFor();
   await expect.poll(onDisplay).toEqual([['暖阳贝贝婴儿奶粉1段800g'], 118]);
   await till.press('F8');

@@ -59,6 +59,8 @@ export interface LastOrder {
   gainsLoss: number;
   /** The advance of an order that was fetched. */
   paidBefore: number;
+  /** What the customer got of it, where it was worth more than the goods. */
+  paidBack?: HandedOver;
   receivedMoney: number;
   /** Change that went to the member's card. */
   returnMemberMoney: number;

@@ -5,6 +5,7 @@ import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import type { PrintData } from '@/printing/content/print-data';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { lastStoredOrder } from '@/view/collect/saving/last-order';
 import { dueNow } from '@/view/pay/received-money';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { changePayType, waysOf } from '@/view/pay/ways/pay-way-choice';
@@ -62,6 +63,8 @@ test('an advance beyond the goods goes back, over the way that is chosen and rou
   expect(printed[0]).toMatchObject({ paytype: 'memberpay', receivedPrice: -96_000, dibsPrice: 0 });
   const info = shop.read((db) => db.prepare('select infoJson from sale order by rowid desc').pluck().get());
   expect(JSON.parse(String(info)).refundPayWay).toBe('memberpay');
+  const told = { paidBefore: 3_000_000, paidBack: { name: '退款（cash）', money: 96_000 } };
+  expect([shop.sale.lastOrder, lastStoredOrder()]).toMatchObject([told, told]);
 });
 
 test('an advance that covers the goods is only confirmed; without a way to pay out nothing begins', async () => {
@@ -75,4 +78,6 @@ test('an advance that covers the goods is only confirmed; without a way to pay o
   expect(even.screen.paysBack).toBe(true);
   await settlePayment(even);
   expect(shop.stored()[0]!.figures[2]).toBe(0);
+  for (const last of [shop.sale.lastOrder, lastStoredOrder()])
+    expect(last).not.toHaveProperty('paidBack.money');
 });

@@ -10,6 +10,7 @@ import type { Authoriser } from '@/global/authorisation';
 import { initFirstDesShop, pickTypeRemark } from '@/services/places/pick-up-shops';
 import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
+import { refundPayWay } from '@/view/pay/payment-figures';
 import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { tellPaid } from '@/view/pay/tell-paid';
@@ -40,6 +41,11 @@ async function useNow({ document: { payment, saved } }: SaleStage): Promise<void
   await tellPaid(payment);
   const { mobile } = payment.member ?? {};
   if (mobile) openCardsOfSale({ mobile, salesNo: saved!.salesNo });
+}
+
+function wordFor(stage: SaleStage): string {
+  if (stage.request.type === 'exchange') return '换货成功';
+  return refundPayWay(stage.document.payment) ? '退款成功' : (stillOwed(stage) ?? '收款成功');
 }
 
 /** An order that was closed before is closed the same way now. */
@@ -165,7 +171,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const { mode, salesServiceList } = stage.sale;
     // Services that wait beside goods or gift cards haven't been bought.
     if (mode === 'service' && isForNow(salesServiceList)) useNow(stage);
-    else paid(stage.request.type === 'exchange' ? '换货成功' : (stillOwed(stage) ?? '收款成功'));
+    else paid(wordFor(stage));
   }
 
   /** A cart that can't be sold as it is now may still be the sale that was sent before. */

@@ -4,7 +4,7 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
-import { agreesTo, warn } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
@@ -17,14 +17,16 @@ import { openMemberBalances } from '@/view/members/member-balances';
 import { openMemberForm } from '@/view/members/member-form';
 import { syncMember } from '@/view/members/sync-member';
 import type { Sale } from '../sale-state';
-import { mayChangeMember } from './serve-member';
+import { mayChangeMember, orderOfOther } from './serve-member';
 
 /** The new member is served at once, unless the cashier keeps what he had chosen for another. */
 export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
   const member = await openMemberForm({ mobile });
   if (!member) return;
   welcome(member);
-  const isServed = await mayChangeMember(sale);
+  const refusal = orderOfOther(sale, member);
+  if (refusal) showBox(refusal);
+  const isServed = !refusal && (await mayChangeMember(sale));
   if (isServed) setMsMember(member, { proved: isProved('qryMember', member) });
   const sellsTopUps = app.funConfig.isNeedMemberCard && setting('isNeedMemberCardRechange');
   if (!isServed || !sellsTopUps) {

@@ -1,5 +1,8 @@
 // @vitest-environment happy-dom
+
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -8,7 +11,10 @@ import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
 import { forgetProof } from '@/global/member-proof/proofs';
 import { newMemberships, queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { endMemberChoice, offeredMembers } from '@/view/members/member-choice';
+import { endMemberForm } from '@/view/members/member-form';
 import { setParameters } from '../checkout/checkout-fixture';
+import { releaseOrder } from '../modes/released-order';
+import { newMsMemberAdd } from './member-account';
 import { openMemberService } from './member-fixture';
 import { queryMsMember, takeNewMembership } from './member-lookup';
 
@@ -131,13 +137,51 @@ test.each([
   },
 );
 
-test('what was paid for a fetched order pays for nobody else’s goods', async () => {
-  shop.serve('80000001');
-  shop.sale.preSalesOrder = { id: 'YSD0002', payMoney: 3000000, memberId: 'm80000001' };
-  await queryMsMember(shop.cashier, '13900000002');
-  expect([served()[0], shop.told()]).toEqual([undefined, ['预售单YSD0002属于其他会员，请先取消出单。']]);
-  await queryMsMember(shop.cashier, '13900000001');
-  expect(served()[0]).toBe('80000001');
+const ofOther = '预售单YSD0002属于其他会员，请先取消出单。';
+const ownCard = () => queryMsMember(shop.cashier, '13900000001');
+test.each<[string, () => Promise<unknown>, string[]]>([
+  ['shows his card', ownCard, []],
+  [
+    'shows it where the shop wants a proof',
+    () => {
+      setParameters({ 'pos.memberlevelyh.code.qry': '1,3' });
+      return ownCard();
+    },
+    [],
+  ],
+  ['stands beside another member', () => queryMsMember(shop.cashier, '13900000002'), [ofOther]],
+  [
+    'is deleted from the field',
+    () => queryMsMember(shop.cashier, ''),
+    ['预售单YSD0002的会员不能修改。其他会员购买，请先取消出单。'],
+  ],
+  [
+    'stands beside a new member',
+    async () => {
+      const registering = newMsMemberAdd(shop.sale);
+      endMemberForm(queryMsMemberById('m80000002')!);
+      await registering;
+    },
+    [ofOther],
+  ],
+  [
+    'has bought a better standing',
+    async () => {
+      const db = openSqlite(join(shop.folder, 'store.db'));
+      db.exec("update member set levelId = '2' where id = 'm80000001'");
+      db.close();
+      newMemberships.add('m80000001');
+      await takeNewMembership(shop.sale);
+    },
+    [],
+  ],
+])('the member of a fetched order stays, and pays what was agreed on, when he %s', async (_, act, told) => {
+  await releaseOrder(shop.cashier, 'YSD0002');
+  Object.assign(shop.sale.salesGoodsList[0]!, { dealPrice: 400000 });
+  shop.sale.promotions.usedPointAmount = 100;
+  await act();
+  expect([served()[0], shop.prices(), shop.told()]).toEqual(['80000001', [40], told]);
+  expect(shop.sale.promotions.usedPointAmount).toBe(100);
 });
 
 test('a new membership is asked for at each return until its buyer has proved himself', async () => {

@@ -6,7 +6,7 @@ import { painted } from '@/core/screen/painted';
 import { lateCodes, scannedCode } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/goods/codes';
-import { newMemberships, provesAtLookup, setMsMember } from '@/services/people/current-member';
+import { asServed, newMemberships, provesAtLookup, setMsMember } from '@/services/people/current-member';
 import {
   frozenInList,
   type MemberFound,
@@ -20,7 +20,14 @@ import { isForCart } from '../goods/find-goods';
 import { joinedCode } from '../goods/scanned-code';
 import { type Member, type Sale, sellsGoods } from '../sale-state';
 import { addPotentialMember, newMsMemberAdd } from './member-account';
-import { mayBuyGoods, mayChangeMember, notSoldTo, orderOfOther, takeMemberOff } from './serve-member';
+import {
+  mayBuyGoods,
+  mayChangeMember,
+  notSoldTo,
+  orderOfOther,
+  servedOrder,
+  takeMemberOff,
+} from './serve-member';
 
 /** Enter in a member field; an emptied one takes him off. */
 export async function queryMsMember({ sale, screen }: Cashier, typed: string): Promise<void> {
@@ -29,7 +36,7 @@ export async function queryMsMember({ sale, screen }: Cashier, typed: string): P
   const { memberSearch } = screen;
   if (!text && app.msMember && sellsGoods(sale)) await takeMemberOff(sale);
   else if (!text) warn('数据不能为空');
-  else if (!memberSearch.text && (await mayChangeMember(sale))) {
+  else if (!memberSearch.text && (servedOrder(sale) || (await mayChangeMember(sale)))) {
     Object.assign(memberSearch, { text, at: performance.now() });
     // The store may have to ask the back office first, and the page stands still meanwhile.
     await painted();
@@ -72,13 +79,17 @@ export async function takeNewMembership(sale: Sale): Promise<void> {
     const { member, proof } = await searchMember(search, served.id);
     if (!member || app.msMember?.id !== member.id) return;
     newMemberships.clear();
-    setMsMember(member, { proved: wasProved || proof === 'proved' });
+    const proved = wasProved || proof === 'proved';
+    // What was agreed on for a fetched order may be less than what the membership asks.
+    setMsMember(asServed(member, proved), { proved, keepsPrices: servedOrder(sale) !== null });
   }
 }
 
 function serve(sale: Sale, found: MemberFound, text: string): void {
-  if (found.member) newMemberships.clear();
-  setMsMember(found.member, { proved: found.proof === 'proved' });
+  if (!servedOrder(sale)) {
+    if (found.member) newMemberships.clear();
+    setMsMember(found.member, { proved: found.proof === 'proved' });
+  }
   if (found.end === 'nobody') registerCustomer(sale, text, found);
 }
 
@@ -91,7 +102,7 @@ const searchFor = (sale: Sale, answered = () => {}): MemberSearch => ({
   askAgain: lookUpAgain,
   refusal: (member, isChosen) =>
     frozenInList(member, isChosen) ?? (mayBuyGoods(sale, member) ? orderOfOther(sale, member) : notSoldTo),
-  needsProof: provesAtLookup,
+  needsProof: (member) => !servedOrder(sale) && provesAtLookup(member),
 });
 
 function registerCustomer(sale: Sale, text: string, { isNoneListed }: MemberFound): void {

@@ -4,8 +4,12 @@ import { app } from '@/core/application';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/people/current-member';
 import { releaseChosen } from '../cart/releases';
-import { isOfSale, type Sale, sellsGoods } from '../sale-state';
+import { isOfSale, type PreSalesOrder, type Sale, sellsGoods } from '../sale-state';
 import { mayStillChange } from '../saving/as-sent';
+
+/** The fetched order whose customer is there: he stays, and so do the prices that were agreed on with him. */
+export const servedOrder = ({ preSalesOrder }: Sale): PreSalesOrder | null =>
+  preSalesOrder?.memberId && app.msMember ? preSalesOrder : null;
 
 /** Chosen promotions and coupons hold for one member only. False: the cashier keeps them, and with them the member. */
 export async function mayChangeMember(sale: Sale): Promise<boolean> {
@@ -17,7 +21,14 @@ export async function mayChangeMember(sale: Sale): Promise<boolean> {
     showBox({ text: '换货的会员以原销售单为准，不能修改。', kind: 'warning' });
     return false;
   }
-  return mayStillChange(sale) && (await releaseChosen(sale, { reason: '修改会员信息' })) !== null;
+  if (!mayStillChange(sale)) return false;
+  const order = servedOrder(sale);
+  if (order) {
+    const text = `预售单${order.id}的会员不能修改。其他会员购买，请先取消出单。`;
+    showBox({ text, kind: 'warning' });
+    return false;
+  }
+  return (await releaseChosen(sale, { reason: '修改会员信息' })) !== null;
 }
 
 /** False when he stays. */

@@ -1,9 +1,16 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
+import { GOODS } from '@/backend/contract/classes';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
 import { paidAhead, paidFor } from '@/services/goods/goods-cost';
+import { fen, type Money } from '@/services/money';
 import { phonePart } from '@/view/pay/online/charge';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { keysOf } from '@/view/pay/payable';
 import { countedOut, paidBack } from '@/view/pay/payment-figures';
 import { selfPayState } from '@/view/refund/money-back';
+import { wayName } from '@/view/refund/refund-entries';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { createSalesPrintData } from '../reprint/last-sale';
 import { storedReturn } from '../returns/last-return';
@@ -28,6 +35,7 @@ export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
     totalPrice: payment.total + payment.freight - payment.freightDiscount,
     gainsLoss: payment.gainsLoss,
     paidBefore: payment.credit,
+    paidBack: refunded(payment),
     receivedMoney: payment.receivedMoney,
     returnMemberMoney: payment.returnMemberMoney,
     msName: payment.member?.name ?? null,
@@ -40,10 +48,28 @@ export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
 
 /** Null when the customer gets no money. */
 function handedOver({ document: { payment } }: SaleStage): HandedOver | null {
-  const back = paidBack(payment);
-  if (back) return { name: `退款（${back.way}）`, money: back.money };
   const change = countedOut(payment);
-  return change > 0 ? { name: '找零', money: change } : null;
+  return refunded(payment) ?? (change > 0 ? { name: '找零', money: change } : null);
+}
+
+function refunded(payment: ReadyPayment): HandedOver | undefined {
+  const back = paidBack(payment);
+  return back ? refund(back.way, back.money) : undefined;
+}
+
+const refund = (way: string, money: Money): HandedOver => ({ name: `退款（${way}）`, money });
+
+/** What went back of an advance that was worth more than the goods. Then no money was received for them. */
+function storedRefund(sale: GoodsSales): HandedOver | undefined {
+  if (sale.exField18 !== 'preGoodsSales' || sale.receivedMoney > 0) return undefined;
+  const answer = answerTo([GOODS, 'queryGoodsSalesPay', sale.salesNo]);
+  const pays = (answer.end === 'done' && answer.data) || [];
+  const advance = pays.find(({ payWay }) => payWay === 'pre_pay');
+  const back = pays.find((pay) => pay !== advance);
+  const money = (advance?.payMoney ?? 0) - paidFor(sale);
+  return back && money >= fen
+    ? refund(wayName(app.shopPayWays, back.payWay, back.payName), money)
+    : undefined;
 }
 
 /**
@@ -57,6 +83,7 @@ export function lastStoredOrder(): LastOrder | HandedOver | null {
   const { goodssales, goodssalesDetail, msMember } = last;
   const { receivedMoney } = goodssales;
   const totalPrice = paidFor(goodssales);
+  const paidBack = storedRefund(goodssales);
   const isOwed = selfPayState(goodssales) === '2';
   return {
     salesDate: goodssales.salesDate,
@@ -64,7 +91,8 @@ export function lastStoredOrder(): LastOrder | HandedOver | null {
     owed: isOwed ? byHimself : undefined,
     selfPayNo: isOwed ? goodssales.salesNo : undefined,
     gainsLoss: goodssales.gainsLoss,
-    paidBefore: paidAhead(goodssales),
+    paidBefore: paidBack ? totalPrice + paidBack.money : paidAhead(goodssales),
+    paidBack,
     receivedMoney,
     returnMemberMoney: 0,
     msName: msMember.name ?? null,

@@ -15,7 +15,7 @@ import { releaseChosen } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';
 import { mayReplaceCart } from '../held-sales/replace-cart';
-import { mayBuyGoods, notSoldTo } from '../member/serve-member';
+import { mayBuyGoods, notSoldTo, orderOfOther } from '../member/serve-member';
 import { mayAddGoods } from '../modes/given-up-order';
 import { copySale } from '../sale-copy';
 import { endSale } from '../sale-endings';
@@ -88,8 +88,12 @@ async function makeRoom(cashier: Cashier, { isOther, member }: Customer): Promis
     if (!(await mayReplaceCart(sale, text))) return false;
     endSale(sale, 'recall');
   } else if (isOther && !mayStillChange(sale)) return false;
-  else if (!(await mayAddGoods(cashier)) || !(await releaseChosen(sale, { reason: '添加扫码购商品' })))
-    return false;
+  else {
+    if (!(await mayAddGoods(cashier))) return false;
+    const refusal = member && orderOfOther(sale, member);
+    if (refusal) showBox(refusal);
+    if (refusal || !(await releaseChosen(sale, { reason: '添加扫码购商品' }))) return false;
+  }
   // A fetched order that the cashier has just given up took its customer along.
   if (app.msMember?.id !== member?.id) setMsMember(member, { proved: true });
   return true;

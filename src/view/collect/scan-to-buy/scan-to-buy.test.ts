@@ -111,6 +111,15 @@ test.each([
   expect([sale.preSalesOrder?.id, app.msMember?.name, cart().length]).toEqual([order, '陈静', 3]);
 });
 
+test('what was paid for a fetched order pays for no other customer’s basket', async () => {
+  await answering(releaseOrder(shop.cashier, 'YSD0001'));
+  const before = cart();
+  // The store no longer knows its member.
+  shop.serve(null);
+  expect(await add('SMG0001')).toEqual(['预售单YSD0001属于其他会员，请先取消出单。']);
+  expect([app.msMember, cart().length]).toEqual([null, before.length]);
+});
+
 test('goods that can’t be sold are named together, and the others stay', async () => {
   expect(await add('SMG0006')).toEqual(['小象果园芒果干100g：库存不足! 当前数量：0']);
   expect(cart()).toEqual(['暖阳贝贝婴儿奶粉3段800g 2×208', '禾田生抽500ml 1×9.3']);
