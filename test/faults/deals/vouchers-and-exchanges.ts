@@ -5,8 +5,8 @@ import { redeem, redeemedOnce } from '@/view/deduction/redeem';
 import { ownerOf } from '@/view/deduction/voucher-owner';
 import { useVoucher } from '@/view/deduction/voucher-use';
 import { exchangedOnce } from '@/view/goods-exchange/exchanged-once';
-import { settleExchange } from '@/view/goods-exchange/submit-exchange';
 import { stageExchange } from '@/view/goods-exchange/staged-exchange';
+import { settleExchange } from '@/view/goods-exchange/submit-exchange';
 import { newRunState } from '@/view/pay/settle-run';
 import type { Deal } from './deal';
 

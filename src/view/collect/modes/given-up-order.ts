@@ -1,6 +1,6 @@
 import { app } from '@/core/application';
 import { agreesTo } from '@/core/screen/message-boxes';
-import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { delSalesGrantPermissionsRecord, moveSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { setMsMember } from '@/services/people/current-member';
 import type { Cashier } from '../cashier';
 import { orderGoes } from '../held-sales/replace-cart';
@@ -51,6 +51,7 @@ export async function mayAddGoods({ sale }: Cashier): Promise<boolean> {
   const text = '取出的挂单商品已清空。新录入的商品属于该挂单吗？';
   if (!(await agreesTo({ ...question, text, cancel: '不属于，保留挂单' })))
     beginAnew(sale, () => {
+      moveSalesGrantPermissionsRecord(businessType(sale), sale.tmpSalesId);
       sale.tmpSalesId = '';
     });
   return true;
