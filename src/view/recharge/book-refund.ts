@@ -15,7 +15,8 @@ import { transSysDict } from '@/services/display-filters';
 import { fen, type Money } from '@/services/money';
 import { newRequestId } from '@/services/request-id';
 import type { RefundState } from '@/view/refund/refund';
-import { chosenWay, type OpenWays, putAllOn } from '@/view/refund/refund-inputs';
+import { takeOff } from '@/view/refund/refund-entries';
+import { chosenWay, couponsIn, type OpenWays, paidOut, putAllOn } from '@/view/refund/refund-inputs';
 import { type BookGroup, booksToPayOut, type OfferedBook } from './offered-books';
 import { type PlannedWays, planWays, type ShopPayOuts, standInWay } from './refund-ways';
 import { bookRules } from './top-up-form';
@@ -32,7 +33,7 @@ export interface BookRefund extends OpenWays {
   readonly principal: Money;
   readonly gift: Money;
   readonly plan: PlannedWays;
-  /** What the customer gets of it; only of a whole book it can be less. */
+  /** What the customer gets of it, without what coupons have brought; only of a whole book it can be less. */
   payout: Money;
   guide: GuideRecord | null;
   /** He has just had money back. */
@@ -99,15 +100,16 @@ function newBookRefund(
   const { quote } = asked;
   const principal = quote.rechargeMoney ?? 0;
   const plan = planWays(quote, principal, shop)!;
+  const payout = principal - couponsIn(plan);
   const state: RefundState = {
     requestId: newRequestId(),
     openedAt: dateTimeNow(),
     isExact: true,
     isSingle: plan.isSingle,
-    entries: plan.entries,
-    amount: { total: principal, gainsLoss: 0 },
-    paid: principal,
-    total: principal,
+    entries: plan.entries.map((entry) => ({ ...entry })),
+    amount: { total: payout, gainsLoss: 0 },
+    paid: payout,
+    total: payout,
     notice: plan.notice,
     reason: '',
     remarks: '',
@@ -121,7 +123,7 @@ function newBookRefund(
     principal,
     gift: Math.max(0, quote.giftMoney ?? 0),
     plan,
-    payout: principal,
+    payout,
     guide: null,
     state,
     facts: { rebate: null, points: 0, promotionBooks: { sent: [], shown: [] }, notice: '' },
@@ -130,17 +132,19 @@ function newBookRefund(
 
 /** Never more than the book gives. */
 export function changePayout(refund: BookRefund, money: Money): void {
-  const { state, principal } = refund;
-  refund.payout = Math.min(money, principal);
+  const { state, principal, plan } = refund;
+  refund.payout = Math.min(money, principal - couponsIn(state));
   Object.assign(state, { total: refund.payout, amount: { total: refund.payout, gainsLoss: 0 } });
-  const chosen = chosenWay(state);
-  if (state.isSingle && chosen) putAllOn(refund, chosen);
+  if (state.isSingle) {
+    const chosen = chosenWay(state);
+    if (chosen) putAllOn(refund, chosen);
+    return;
+  }
+  // Each digit that is typed starts from what would go back of all.
+  for (const [place, planned] of plan.entries.entries()) state.entries[place]!.money = planned.money;
+  takeOff(state.entries, paidOut(state) - refund.payout);
 }
 
 export const balanceAfter = ({ book, principal, gift }: BookRefund): Money => book.balance - principal - gift;
-
-/** What the customer gets into his hand, or onto his phone: coupons don't come back. */
-export const handedOut = ({ state }: BookRefund): Money =>
-  state.entries.reduce((sum, { money, paidBack }) => (paidBack ? sum + money : sum), 0);
 
 export const isEmpty = ({ balance }: OfferedBook): boolean => balance < fen;

@@ -259,8 +259,8 @@ const books = ({ booking }: ChangeKind, isLater: boolean): PayStep => ({
 
 /** As the cashier calls it: 会员卡 充值 50.00 陈静. */
 export function changeName(sent: Pick<SentDocument, 'payment'>): string {
-  const { kind, book, member, posted, voucher } = changeOf(sent);
-  const money = moneyText(Math.abs(posted.rechargeAmount || Number(voucher.receivedPrice)));
+  const { kind, book, member, voucher } = changeOf(sent);
+  const money = moneyText(Math.abs(Number(voucher.receivedPrice)));
   return [book, changeKinds[kind].title.replace('提示', ''), money, member?.name].filter(Boolean).join(' ');
 }
 

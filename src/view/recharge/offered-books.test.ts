@@ -11,11 +11,15 @@ const rules = {
 };
 
 test.each([
-  ['GDL', 'recharge', ['商品储值卡']],
-  ['GDL', 'credit', ['商品信用卡']],
+  ['GDL', 'recharge', ['商品储值卡', '7']],
+  // No money is paid for it that could earn anything.
+  ['GDL', 'credit', ['商品信用卡', '']],
   ['GDL', '', []],
-  ['SDL', '', ['服务储值卡']],
-])('a book for %s of the kind “%s” is offered as %j', (entityType, acctType, names) => {
+  ['SDL', '', ['服务储值卡', '7']],
+])('a book for %s of the kind “%s” is offered as %j, with its rewards', (entityType, acctType, offered) => {
   const book = { id: 'b1', acctConfigId: '7', name: '账本', entityType, acctType } as MsAcctBookDef;
-  expect(booksToTopUp({ id: 'm1' }, [book], [], rules).map(({ name }) => name)).toEqual(names);
+  const groups = booksToTopUp({ id: 'm1' }, [book], [], rules);
+  expect(groups.flatMap(({ name, books }) => [name, ...books.map(({ rewardsId }) => rewardsId)])).toEqual(
+    offered,
+  );
 });

@@ -76,7 +76,8 @@ function offeredBook(book: MsAcctBookDef, group: GroupType, now: Date): OfferedB
     name,
     id: id ? String(id) : '',
     configId: String(acctConfigId),
-    rewardsId: String(acctConfigId),
+    // Nobody pays for a book that is opened for credit, so it earns nothing.
+    rewardsId: isCredit ? '' : String(acctConfigId),
     balance: isCredit ? availableCredit : own + gift,
     own,
     gift,

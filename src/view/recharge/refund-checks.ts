@@ -18,7 +18,7 @@ import { type DocumentHolder, holderOf, type SentDocument } from '@/view/pay/sen
 import { begin, goOn, noRoom } from '@/view/pay/settle-payment';
 import { settleRun } from '@/view/pay/settle-run';
 import type { RefundEntry } from '@/view/refund/refund';
-import { chosenWay } from '@/view/refund/refund-inputs';
+import { chosenWay, couponsIn, paidOut } from '@/view/refund/refund-inputs';
 import type { BookChange } from './book-change';
 import { type BookRefund, balanceAfter, isEmpty } from './book-refund';
 import { servedBy } from './book-slip';
@@ -55,8 +55,10 @@ function amountsFit(refund: BookRefund): Refusal | null {
     if (principal > book.own) return refused('无法退款，当前储值卡本金余额不足');
     if (gift > book.gift) return refused('无法退款，当前储值卡赠送余额不足');
   }
-  if (principal <= 0 || payout <= 0) return refused('无法退款，退款金额必须大于零');
-  return balanceAfter(refund) < 0 || payout > principal ? refused('无法退款，当前余额不足') : null;
+  // What only coupons have paid goes back to nobody, and can be taken off the book all the same.
+  const owed = principal - couponsIn(state);
+  if (principal <= 0 || (payout <= 0 && owed > 0)) return refused('无法退款，退款金额必须大于零');
+  return balanceAfter(refund) < 0 || payout > owed ? refused('无法退款，当前余额不足') : null;
 }
 
 /** Where the shop asks for it, the member says that it is he who gets the money. */
@@ -72,8 +74,8 @@ function waysFit(refund: BookRefund): Refusal | null {
   const known = app.shopPayWays.some(({ type }) => ways.some(({ way }) => way === type));
   if (!known) return inBox('暂不支持该支付方式退款！', 'error', '');
   if (refund.state.isSingle) return null;
-  const sum = ways.reduce((all, { money }) => all + money, 0);
-  if (Math.abs(sum - refund.payout) >= fen) return refused('支付方式退款总金额不能大于实际退款金额');
+  if (Math.abs(paidOut(refund.state) - refund.payout) >= fen)
+    return refused('支付方式退款总金额不能大于实际退款金额');
   const isTooMuch = ways.some(({ trade, money }) => trade && money - trade.most >= fen);
   return isTooMuch ? refused('在线支付方式退款金额不能大于该支付方式实际支付金额') : null;
 }
@@ -110,8 +112,8 @@ function refundTicketInfoMessage(used: RechargeCouponUse): string {
 
 async function confirmed(refund: BookRefund): Promise<Refusal | null> {
   const { kind, member, book, payout, quote, guide, state } = refund;
-  const ways = waysOut(refund).map(({ name, money }) =>
-    state.isSingle ? name : `${name}:${moneyText(money)}`,
+  const ways = waysOut(refund).map(({ name, money, paidBack }) =>
+    state.isSingle ? name : `${name}:${moneyText(money)}${paidBack ? '' : '(不可退)'}`,
   );
   const coupons = quote.giftTicket?.length ?? 0;
   const facts: [string, string][] = [
@@ -154,13 +156,9 @@ const inUnits = (money: Money): string => String(-Math.trunc(money));
 
 /** All amounts are below 0. */
 function refundChange(refund: BookRefund): BookChange {
-  const { member, book, kind, quote, principal, gift, payout, guide, state } = refund;
+  const { member, book, kind, quote, principal, gift, payout, guide, state, plan } = refund;
   const isCard = book.group === 'member';
-  const coupons = (quote.rechargeRefundList ?? [])
-    .filter(({ payWay }) => payWay === 'in_ticket_pay')
-    .map(
-      (paid): OriginalRechargePay => ({ ...paid, useMoney: state.isSingle ? paid.useMoney : -paid.useMoney }),
-    );
+  const coupons = plan.coupons.map((paid): OriginalRechargePay => ({ ...paid, useMoney: -paid.useMoney }));
   const out = waysOut(refund);
   const paytype = state.isSingle
     ? out[0]!.way
@@ -189,7 +187,8 @@ function refundChange(refund: BookRefund): BookChange {
       acctBookId: book.configId,
       id: book.id,
       refundType: Number(kind),
-      rechargeAmountMod: -payout,
+      // The store counts all ways, coupons among them.
+      rechargeAmountMod: -(payout + couponsIn(state)),
       combinationPay: !state.isSingle,
       ticketInfoList: toJson(coupons as never[]),
     },

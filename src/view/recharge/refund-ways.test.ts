@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BookRefundQuote } from '@/backend/contract/account-changes';
 import type { ShopPayWay } from '@/core/application';
-import { planWays, type ShopPayOuts } from './refund-ways';
+import { type PlannedWays, planWays, type ShopPayOuts } from './refund-ways';
 
 const way = (type: string, more: Partial<ShopPayWay> = {}) =>
   ({ type, name: type, able: 'true', child: [], ...more }) as ShopPayWay;
@@ -41,7 +41,15 @@ const yesterday = { createDate: '2027-01-01 23:59:59' };
 const moved = (name: string) =>
   `原支付方式【${name}】不能原路退款，已默认退回为cash，可以修改退回为其它可选支付方式`;
 
-/** Ways in the shop's order, those over the provider marked; and what the cashier is told. */
+/** In the shop's order; those over the provider are marked. */
+const shownWays = ({ entries }: PlannedWays): string =>
+  entries
+    .map(({ way: key, money, trade, paidBack }) =>
+      paidBack ? `${key}${trade ? '*' : ''} ${money / 10000}` : `${key}(${money / 10000})`,
+    )
+    .join(', ');
+
+/** Where it goes, and what the cashier is told. */
 test.each<[string, BookRefundQuote, ShopPayOuts, string, string]>([
   ['as it came', quote({ cash: 100 }), shop, 'cash 100, unionpay 0', ''],
   ['to the phone', quote({ wxpay: 100 }), shop, 'cash 0, wxpay* 100, unionpay 0', ''],
@@ -87,10 +95,25 @@ test.each<[string, BookRefundQuote, ShopPayOuts, string, string]>([
   ['nobody knows how it was paid', quote({}, { payseq: null }), shop, '', ''],
 ])('%s', (_, paid, rules, expected, notice) => {
   const plan = planWays(paid, 1000000, rules)!;
-  const shown = plan.entries.map(({ way: key, money, trade, paidBack }) =>
-    paidBack ? `${key}${trade ? '*' : ''} ${money / 10000}` : `${key}(${money / 10000})`,
-  );
-  expect([shown.join(', '), plan.notice]).toEqual([expected, notice]);
+  expect([shownWays(plan), plan.notice]).toEqual([expected, notice]);
+});
+
+/** What goes back of a book that holds so many yuan, and what the coupons of its last top-up have brought of that. */
+test.each<[string, Record<string, number>, number, string, number]>([
+  [
+    'more than coupons had paid last',
+    { in_ticket_pay: 50 },
+    150,
+    'cash 100, unionpay 0, in_ticket_pay(50)',
+    50,
+  ],
+  ['more than a phone had paid last', { wxpay: 50 }, 150, 'cash 100, wxpay* 50, unionpay 0', 0],
+  ['less than was paid', { in_ticket_pay: 20, cash: 30 }, 40, 'cash 20, unionpay 0, in_ticket_pay(20)', 20],
+  ['less than coupons had paid', { in_ticket_pay: 20, cash: 30 }, 15, 'cash 0, in_ticket_pay(15)', 15],
+])('a whole book holds %s', (_, paid, held, expected, byCoupons) => {
+  const plan = planWays(quote(paid), held * 10000, shop)!;
+  const sum = plan.coupons.reduce((all, { useMoney }) => all + useMoney, 0);
+  expect([shownWays(plan), sum]).toEqual([expected, byCoupons * 10000]);
 });
 
 test('a shop that has set no way for it pays nothing back', () => {

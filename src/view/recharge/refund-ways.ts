@@ -27,7 +27,8 @@ export interface PlannedWays {
   entries: RefundEntry[];
   /** Why some of it can't go back as it came. */
   notice: string;
-  /** What coupons had paid. */
+  /** What coupons have brought of the money that leaves the book. It stays in the shop. */
+  coupons: OriginalRechargePay[];
   couponNotes: string[];
 }
 
@@ -46,24 +47,30 @@ export function standInWay(shop: ShopPayOuts): ShopPayWay | undefined {
   return open.find(({ type }) => type === shop.first) ?? open[0];
 }
 
+const wayOf = ({ ways }: ShopPayOuts, key: PayWayKey): ShopPayWay | undefined =>
+  ways.find(({ type }) => type === key);
+
 const COUPONS = 'in_ticket_pay';
+const isCoupon = ({ payWay }: Pick<OriginalRechargePay, 'payWay'>): boolean => payWay === COUPONS;
+
 /** They only bring money. */
 const oneWay = ['static_code_pay', 'appwxpay'];
 
-function goesBack({ forbidden, today, ways }: ShopPayOuts, key: PayWayKey, day: string): boolean {
-  const way = ways.find(({ type }) => type === key);
+function goesBack(shop: ShopPayOuts, key: PayWayKey, day: string): boolean {
+  const { forbidden, today } = shop;
+  const way = wayOf(shop, key);
   if (oneWay.includes(key) || (way && !isOpen(way))) return false;
   return !(isOnline(way) && (forbidden.includes(key) || (way?.ext8 === '1' && day !== today)));
 }
 
-/** `money` goes out when one way takes it all. */
+/** `money` leaves the book. Of a whole book that can be more than its last top-up had brought, or less. */
 export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts): PlannedWays | null {
   const standIn = standInWay(shop);
   if (!standIn) return null;
   const day = dayOf(quote.createDate);
   const keys = (quote.refundMoneyType ?? '').split(',').filter(Boolean);
   const [only = '', ...more] = keys;
-  const nameOf = (key: PayWayKey) => shop.ways.find(({ type }) => type === key)?.name ?? '';
+  const nameOf = (key: PayWayKey) => wayOf(shop, key)?.name ?? '';
   const entry = (way: PayWayKey, amount: Money, own: Partial<RefundEntry> = {}): RefundEntry => ({
     way,
     part: '',
@@ -93,41 +100,50 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
     entries.toSorted((one, other) => placeOf(shop, one.way) - placeOf(shop, other.way));
 
   const paid = quote.rechargeRefundList ?? [];
-  const coupons = paid.filter(({ payWay }) => payWay === COUPONS);
-  const couponNotes = coupons.map((part) => couponNote(part, shop));
+  const couponNotes = paid.filter(isCoupon).map((part) => couponNote(part, shop));
+  const paidBy = (key: PayWayKey): Money => moneyIn(paid.filter(({ payWay }) => payWay === key));
 
-  if (quote.payseq && (more.length > 0 || only === COUPONS)) {
+  const stays = !quote.payseq || goesBack(shop, only, day);
+  // A phone gets back no more than it has paid.
+  const isTooMuch = stays && isOnline(wayOf(shop, only)) && paidBy(only) > 0 && money - paidBy(only) >= fen;
+  if (quote.payseq && (more.length > 0 || only === COUPONS || isTooMuch)) {
     const amounts = new Map<PayWayKey, Money>();
+    const add = (way: PayWayKey, amount: Money) => amounts.set(way, (amounts.get(way) ?? 0) + amount);
     const notes: string[] = [];
-    for (const { payWay, useMoney } of inOrder(paid, shop)) {
-      const stays = payWay === COUPONS || goesBack(shop, payWay, day);
-      const way = stays ? payWay : standIn.type;
-      amounts.set(way, (amounts.get(way) ?? 0) + useMoney);
-      if (!stays) notes.push(moved(payWay));
+    const shares = sharesOf(inOrder(paid, shop), money);
+    const coupons = shares.filter(isCoupon);
+    for (const { payWay, useMoney } of shares) {
+      const goesAsItCame = isCoupon({ payWay }) || goesBack(shop, payWay, day);
+      add(goesAsItCame ? payWay : standIn.type, useMoney);
+      if (!goesAsItCame) notes.push(moved(payWay));
     }
+    const rest = money - moneyIn(shares);
+    if (rest >= fen) add(standIn.type, rest);
     const entries = [...amounts].map(([way, amount]) =>
       way === COUPONS
         ? entry(way, amount, { locked: true, paidBack: false })
-        : entry(way, amount, { trade: tradeOf(quote, shop, way, amount) }),
+        : entry(way, amount, { trade: tradeOf(quote, shop, way, paidBy(way)) }),
     );
-    const free = only === COUPONS && more.length === 0 ? [] : others([...amounts.keys()]);
+    const free = money - moneyIn(coupons) < fen ? [] : others([...amounts.keys()]);
     return {
       isSingle: false,
       entries: inShopOrder([...entries, ...free]),
       notice: notes.join(';'),
+      coupons,
       couponNotes,
     };
   }
   // Of a top-up without number and way nobody knows how it was paid.
-  if (!only) return { isSingle: true, entries: [], notice: '', couponNotes };
-  const stays = !quote.payseq || goesBack(shop, only, day);
+  if (!only) return { isSingle: true, entries: [], notice: '', coupons: [], couponNotes };
   const chosen = stays ? only : standIn.type;
-  const paidThus = paid.find(({ payWay }) => payWay === chosen)?.useMoney ?? money;
-  const first = entry(chosen, money, { trade: stays ? tradeOf(quote, shop, chosen, paidThus) : null });
+  const first = entry(chosen, money, {
+    trade: stays ? tradeOf(quote, shop, chosen, paidBy(chosen) || money) : null,
+  });
   return {
     isSingle: true,
     entries: inShopOrder([first, ...others([chosen])]),
     notice: stays ? '' : moved(only),
+    coupons: [],
     couponNotes,
   };
 }
@@ -139,6 +155,18 @@ const inOrder = (paid: OriginalRechargePay[], shop: ShopPayOuts): OriginalRechar
   paid
     .filter(({ payWay }) => placeOf(shop, payWay) >= 0)
     .toSorted((one, other) => placeOf(shop, one.payWay) - placeOf(shop, other.payWay));
+
+const moneyIn = (paid: OriginalRechargePay[]): Money => paid.reduce((sum, { useMoney }) => sum + useMoney, 0);
+
+/** What of this money each payment had brought. Coupons come first: theirs goes to nobody. */
+function sharesOf(paid: OriginalRechargePay[], money: Money): OriginalRechargePay[] {
+  let left = money;
+  return [...paid.filter(isCoupon), ...paid.filter((part) => !isCoupon(part))].map((part) => {
+    const useMoney = Math.min(part.useMoney, left);
+    left -= useMoney;
+    return { ...part, useMoney };
+  });
+}
 
 function couponNote({ payWay, key = '', useMoney }: OriginalRechargePay, { ways, childName }: ShopPayOuts) {
   const dictionary = ways.find(({ type }) => type === payWay)?.ext3 ?? '';

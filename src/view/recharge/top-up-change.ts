@@ -92,7 +92,6 @@ export function topUpFacts(form: TopUpForm, gifts: Gifts, change: BookChange): [
   const { member, guide } = form;
   const book = form.book!;
   const money = (name: string, amount: Money): [string, string] => [name, moneyText(amount)];
-  const coupons = book.credit ? [] : gifts.coupons;
   return [
     ['会员名', member.name || '无'],
     ['会员号', member.no ?? ''],
@@ -102,7 +101,7 @@ export function topUpFacts(form: TopUpForm, gifts: Gifts, change: BookChange): [
     ...(book.credit ? [] : [money('充值后金额', change.posted.afterBalance)]),
     ['会员卡', book.name],
     ...(book.credit ? [] : [['支付方式', waysText(change)] as [string, string]]),
-    ...coupons.map(({ name, count }, place): [string, string] => [
+    ...gifts.coupons.map(({ name, count }, place): [string, string] => [
       place === 0 ? '赠送优惠券' : '',
       `${name}[${count}张]`,
     ]),

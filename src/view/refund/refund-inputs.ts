@@ -27,7 +27,7 @@ export type OpenWays = Pick<OpenRefund, 'state' | 'facts'>;
 export const paidOut = ({ entries }: RefundState): Money => sumOf(entries.filter(isPaidBack));
 
 /** What coupons had paid. They don't come back, and the store counts them all the same. */
-export const couponsIn = ({ entries }: RefundState): Money =>
+export const couponsIn = ({ entries }: Pick<RefundState, 'entries'>): Money =>
   sumOf(entries.filter((entry) => !isPaidBack(entry)));
 
 /** Against what the goods are worth before anything is rounded. */
