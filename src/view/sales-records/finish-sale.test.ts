@@ -290,6 +290,47 @@ test('a sale is booked and its last answer lost: who closes the dialog is told s
   expect([till.journal(), paymentAttempts.entries(), sentDocuments.size]).toEqual([[], [], 0]);
 });
 
+test('a sale whose payment had no answer is cancelled once it can’t arrive any more, and its cash goes back', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  till.faults.repeatSettlementSales = 'unreachable';
+  await confirm();
+  leavePayDialog();
+  await boxes();
+
+  operations(salesNo).cancelSettlementSales();
+  expect([await boxes(), endOf(salesNo)]).toEqual([[expect.stringContaining('可能还会入账')], 'unpaid']);
+
+  sentDocuments.get(salesNo)!.silentSince = '2020-01-01 08:00:00';
+  till.faults.checkGoodsSalesPaySuccess = 'unreachable';
+  operations(salesNo).cancelSettlementSales();
+  expect([await boxes(), endOf(salesNo)]).toEqual([[expect.stringContaining('可能还会入账')], 'unpaid']);
+
+  operations(salesNo).cancelSettlementSales();
+  const told = (await answeredBoxes()).at(-1)!;
+  expect([told.text, told.options.facts]).toEqual(['刚收的款项没有入账，请退还顾客。', [['cash', '12.34']]]);
+  expect(endOf(salesNo)).toBe('cancelled');
+});
+
+test('a payment whose answer was lost is found when its sale is to be cancelled', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  const chosen = operations(salesNo);
+  till.faults.repeatSettlementSales = 'answerLost';
+  await confirm();
+  // Nobody says so when the dialog is left.
+  till.faults.checkGoodsSalesPaySuccess = 'unreachable';
+  leavePayDialog();
+  await boxes();
+  expect(reloads).toBe(0);
+
+  chosen.cancelSettlementSales();
+  expect(await boxes()).toEqual([]);
+  expect([endOf(salesNo), reloads]).toEqual(['paid', 1]);
+});
+
 test('a cart whose sale was paid or cancelled among the records is not paid again', async () => {
   for (const [press, goods] of [
     ['cancelSettlementSales', 1],

@@ -1,12 +1,17 @@
 /** An unpaid document is given up. What its customer has paid after all completes it instead. */
+import { app } from '@/core/application';
 import { refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing, warnInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
+import { fen, moneyText } from '@/services/money';
 import { documentKinds } from '@/services/payments/document-kinds';
+import { knownLater } from '@/services/sent-once';
 import { linesUnread } from '@/view/pay/later/unfinished-payment';
+import { broughtBy } from '@/view/pay/online/charge';
+import { isLocked } from '@/view/pay/sent-document';
 import { finishPayment } from './finish-payment';
-import { askAboutMoney, holdsCash, markAsEnded, type OpenDocument } from './open-document';
+import { askAboutMoney, holdsCash, isPaidAfterAll, markAsEnded, type OpenDocument } from './open-document';
 
 export async function cancelDocument(open: OpenDocument): Promise<void> {
   if (!open.cancel) return;
@@ -20,10 +25,35 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
     if (await holdsCash(open, known.found)) await finishPayment(open, known.found);
     else warnInPassing('顾客已用手机付款，订单没有取消。要退款请先完成收款，再退货。');
   } else if (known.end === 'unread') await warn(`${linesUnread}订单没有取消。`);
-  else if (known.end !== 'open') await askToCancel(open, open.cancel, '');
-  else if (setting('posOnlineCancelFlag'))
-    await askToCancel(open, open.cancel, `还不知道顾客是否已付款：${known.text}\n`);
-  else await warn(`${known.text}\n顾客可能已付款，订单没有取消。`);
+  else if (known.end === 'open' && !setting('posOnlineCancelFlag'))
+    await warn(`${known.text}\n顾客可能已付款，订单没有取消。`);
+  else if (await mayStillBePaid(open)) return;
+  else
+    await askToCancel(
+      open,
+      open.cancel,
+      known.end === 'open' ? `还不知道顾客是否已付款：${known.text}\n` : '',
+    );
+}
+
+/** A payment that was sent and not answered has an end first, or the cashier has to wait for it. */
+async function mayStillBePaid(open: OpenDocument): Promise<boolean> {
+  const isPaid = await isPaidAfterAll(open);
+  if (isPaid) return true;
+  const later = isPaid === null ? '稍后' : knownLater(open.holder.sent?.silentSince);
+  if (later) await warn(`刚才的收款没有收到门店系统的答复，可能还会入账。订单没有取消，请${later}再试。`);
+  return later !== '';
+}
+
+/** What the customer has handed over for a payment that the store never got. */
+function takenByHand({ holder }: OpenDocument): [string, string][] {
+  if (!isLocked(holder) || holder.account) return [];
+  const { payment } = holder.sent!;
+  return app.shopPayWays
+    .filter(({ type, onlineType }) => type === 'cash' || onlineType === 'offOnline')
+    .map(({ type, name }) => ({ name, money: broughtBy(type, payment) }))
+    .filter(({ money }) => money >= fen)
+    .map(({ name, money }) => [name, moneyText(money)]);
 }
 
 async function askToCancel(
@@ -41,7 +71,12 @@ async function askToCancel(
   const document = `${documentKinds[open.kind].name}${open.no}`;
   const isSure = cancelled.end === 'done';
   if (isSure) tellInPassing(done);
-  else warn(`没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`);
+  const facts = takenByHand(open);
+  const texts = [
+    isSure ? '' : `没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`,
+    facts.length > 0 ? '刚收的款项没有入账，请退还顾客。' : '',
+  ].filter(Boolean);
+  if (texts.length > 0) warn(texts.join('\n'), { facts });
   markAsEnded(open, 'cancelled');
   open.holder.sent = null;
   open.changed.givenUp(isSure ? open.no : undefined);

@@ -159,7 +159,9 @@ export function openPayment(
   if (found) shown.ways.noneAllowed = null;
   const pay = openPayDialog(shown, document, {
     paid: () => isPaid(open),
-    left: () => isLeft(open),
+    async left() {
+      await isPaidAfterAll(open);
+    },
   });
   if (pay && found) takeFound(pay, found, open.kind);
   return pay;
@@ -171,15 +173,17 @@ export function isPaid(open: OpenDocument): void {
   open.changed.ended(open.no);
 }
 
-/** Where the last answer was lost, the store may have booked it all. Then only the slip is missing. */
-async function isLeft(open: OpenDocument): Promise<void> {
+/** Where the last answer was lost, the store may have booked it all. Then only the slip is missing. Null: nobody says. */
+export async function isPaidAfterAll(open: OpenDocument): Promise<boolean | null> {
   const { holder, kind, no } = open;
   // Also after a refusal: it says nothing of what was sent before it.
-  if (!holder.sent?.mayBeStored || holder.account) return;
+  if (!holder.sent?.mayBeStored || holder.account) return false;
   const { payment, earlierPayments = [] } = holder.sent;
   const { documentNo } = payment;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
-  if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'there' || currentPayDialog()) return;
+  if (paid.end === 'unknown') return null;
+  if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'there' || currentPayDialog())
+    return false;
   heardAsPaid(documentNo);
   markAsEnded(open, 'paid');
   const booked = `${documentKinds[kind].name}${no}已经入账，请打印小票`;
@@ -187,6 +191,7 @@ async function isLeft(open: OpenDocument): Promise<void> {
   if (earlierPayments.length > 0) tellInPassing(`${booked}，并按小票核对付给顾客的现金`);
   else tellChange(payment, booked);
   open.changed.ended(no);
+  return true;
 }
 
 /** Its cart may be kept at the cashier's. */
