@@ -20,6 +20,7 @@ import { newRunState } from '@/view/pay/settle-run';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import { payDocument } from '@/view/stored-sales/pay-document';
 import { openedChange } from './book-change';
+import { changePayout, loadBookRefund, payOutBooks } from './book-refund';
 import { changeKinds } from './change-kinds';
 import {
   type AccountRoad,
@@ -35,6 +36,7 @@ import {
 import { dividedRefund } from './divided-refund';
 import { cancelChange, failedChanges, repeatChange } from './failed-changes';
 import { finishChange, giveUpChange } from './finish-change';
+import { settleBookRefund } from './refund-checks';
 
 const slips: string[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -257,6 +259,26 @@ test('an own repayment in the list keeps its change, and goes out twice the same
   });
   expect(again).toEqual(first);
   expect(cashToPay.value).toBe('20.00');
+});
+
+test('of a whole book its member gets what coupons haven’t brought, or less, and the store counts all ways', async () => {
+  const post = vi.spyOn(changeKinds.bookRefund, 'post');
+  const member = queryMsMemberById('m80000007')!;
+  ask([MEMBERS, 'queryMemberCardLog', member.id]);
+  const held = queryMsMemberById(member.id)!;
+  const open = loadBookRefund(held, payOutBooks(held, [])[0]!.books[0]!, '2')!;
+  const ways = () => Object.fromEntries(open.state.entries.map(({ way, money }) => [way, money / yuan]));
+  expect([open.payout / yuan, ways()]).toEqual([600, { cash: 300, wxpay: 300, in_ticket_pay: 200 }]);
+  for (const typed of [3, 35, 350]) changePayout(open, typed * yuan);
+  expect(ways()).toEqual({ cash: 50, wxpay: 300, in_ticket_pay: 200 });
+
+  open.state.remarks = '顾客要求';
+  settleBookRefund(open);
+  const [question] = await answeredBoxes();
+  expect(question?.options.facts).toContainEqual(['退款金额', '350.00']);
+  const [, posted] = post.mock.calls[0]!;
+  expect(posted).toMatchObject({ rechargeAmount: -800 * yuan, rechargeAmountMod: -550 * yuan });
+  expect(cashToPay.value).toBe('50.00');
 });
 
 test('what stands on the account is never posted again, whoever still lists it', async () => {

@@ -92,7 +92,7 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
     const choice = open ? '，可以修改退回为其它可选支付方式' : '';
     return `原支付方式【${nameOf(key)}】不能原路退款${where}${standIn.name}${choice}`;
   };
-  const others = (used: PayWayKey[]) =>
+  const furtherWays = (used: PayWayKey[]) =>
     openOffline(shop)
       .filter(({ type }) => !used.includes(type))
       .map(({ type }) => entry(type, 0));
@@ -100,7 +100,8 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
     entries.toSorted((one, other) => placeOf(shop, one.way) - placeOf(shop, other.way));
 
   const paid = quote.rechargeRefundList ?? [];
-  const couponNotes = paid.filter(isCoupon).map((part) => couponNote(part, shop));
+  const byCoupons = paid.filter(isCoupon);
+  const couponNotes = byCoupons.map((part) => couponNote(part, shop));
   const paidBy = (key: PayWayKey): Money => moneyIn(paid.filter(({ payWay }) => payWay === key));
 
   const stays = !quote.payseq || goesBack(shop, only, day);
@@ -110,7 +111,9 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
     const amounts = new Map<PayWayKey, Money>();
     const add = (way: PayWayKey, amount: Money) => amounts.set(way, (amounts.get(way) ?? 0) + amount);
     const notes: string[] = [];
-    const shares = sharesOf(inOrder(paid, shop), money);
+    // What coupons have brought goes to nobody, also where the shop doesn't take them any more.
+    const others = inOrder(paid, shop).filter((part) => !isCoupon(part));
+    const shares = sharesOf([...byCoupons, ...others], money);
     const coupons = shares.filter(isCoupon);
     for (const { payWay, useMoney } of shares) {
       const goesAsItCame = isCoupon({ payWay }) || goesBack(shop, payWay, day);
@@ -118,13 +121,14 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
       if (!goesAsItCame) notes.push(moved(payWay));
     }
     const rest = money - moneyIn(shares);
-    if (rest >= fen) add(standIn.type, rest);
+    // Without its payments nobody knows what coupons have brought: the cashier enters what goes back.
+    if (rest >= fen && paid.length > 0) add(standIn.type, rest);
     const entries = [...amounts].map(([way, amount]) =>
       way === COUPONS
         ? entry(way, amount, { locked: true, paidBack: false })
         : entry(way, amount, { trade: tradeOf(quote, shop, way, paidBy(way)) }),
     );
-    const free = money - moneyIn(coupons) < fen ? [] : others([...amounts.keys()]);
+    const free = money - moneyIn(coupons) < fen ? [] : furtherWays([...amounts.keys()]);
     return {
       isSingle: false,
       entries: inShopOrder([...entries, ...free]),
@@ -141,7 +145,7 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
   });
   return {
     isSingle: true,
-    entries: inShopOrder([first, ...others([chosen])]),
+    entries: inShopOrder([first, ...furtherWays([chosen])]),
     notice: stays ? '' : moved(only),
     coupons: [],
     couponNotes,
@@ -150,7 +154,7 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
 
 const placeOf = ({ ways }: ShopPayOuts, key: PayWayKey): number => ways.findIndex(({ type }) => type === key);
 
-/** Payments of ways that the shop doesn't know any more have no part in it. */
+/** Payments of ways that the shop doesn't know any more go back like what nobody knows of. */
 const inOrder = (paid: OriginalRechargePay[], shop: ShopPayOuts): OriginalRechargePay[] =>
   paid
     .filter(({ payWay }) => placeOf(shop, payWay) >= 0)
@@ -158,10 +162,10 @@ const inOrder = (paid: OriginalRechargePay[], shop: ShopPayOuts): OriginalRechar
 
 const moneyIn = (paid: OriginalRechargePay[]): Money => paid.reduce((sum, { useMoney }) => sum + useMoney, 0);
 
-/** What of this money each payment had brought. Coupons come first: theirs goes to nobody. */
+/** What of this money each payment had brought, as long as there is some left. */
 function sharesOf(paid: OriginalRechargePay[], money: Money): OriginalRechargePay[] {
   let left = money;
-  return [...paid.filter(isCoupon), ...paid.filter((part) => !isCoupon(part))].map((part) => {
+  return paid.map((part) => {
     const useMoney = Math.min(part.useMoney, left);
     left -= useMoney;
     return { ...part, useMoney };
