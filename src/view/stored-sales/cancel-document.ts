@@ -27,16 +27,13 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
   } else if (known.end === 'unread') await warn(`${linesUnread}订单没有取消。`);
   else if (known.end === 'open' && !setting('posOnlineCancelFlag'))
     await warn(`${known.text}\n顾客可能已付款，订单没有取消。`);
-  else if (await mayStillBePaid(open)) return;
-  else
-    await askToCancel(
-      open,
-      open.cancel,
-      known.end === 'open' ? `还不知道顾客是否已付款：${known.text}\n` : '',
-    );
+  else if (!(await mayStillBePaid(open))) {
+    const unsure = known.end === 'open' ? `还不知道顾客是否已付款：${known.text}\n` : '';
+    await askToCancel(open, open.cancel, unsure);
+  }
 }
 
-/** A payment that was sent and not answered has an end first, or the cashier has to wait for it. */
+/** What was sent and not answered may still arrive. The cashier is told that it has, or when to try again. */
 async function mayStillBePaid(open: OpenDocument): Promise<boolean> {
   const isPaid = await isPaidAfterAll(open);
   if (isPaid) return true;
