@@ -10,6 +10,7 @@ import { knownLater } from '@/services/sent-once';
 import { linesUnread } from '@/view/pay/later/unfinished-payment';
 import { broughtBy } from '@/view/pay/online/charge';
 import { isLocked } from '@/view/pay/sent-document';
+import { partsKind } from '@/view/pay/ways/pay-parts';
 import { finishPayment } from './finish-payment';
 import { askAboutMoney, holdsCash, isPaidAfterAll, markAsEnded, type OpenDocument } from './open-document';
 
@@ -42,12 +43,14 @@ async function mayStillBePaid(open: OpenDocument): Promise<boolean> {
   return later !== '';
 }
 
-/** What the customer has handed over for a payment that the store never got. */
+/** What the customer has handed over for a payment that the store never got. It hasn't touched his gift cards. */
 function takenByHand({ holder }: OpenDocument): [string, string][] {
   if (!isLocked(holder) || holder.account) return [];
   const { payment } = holder.sent!;
   return app.shopPayWays
-    .filter(({ type, onlineType }) => type === 'cash' || onlineType === 'offOnline')
+    .filter(
+      (way) => way.type === 'cash' || (way.onlineType === 'offOnline' && partsKind(way) !== 'giftCards'),
+    )
     .map(({ type, name }) => ({ name, money: broughtBy(type, payment) }))
     .filter(({ money }) => money >= fen)
     .map(({ name, money }) => [name, moneyText(money)]);
