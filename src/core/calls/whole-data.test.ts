@@ -47,6 +47,14 @@ test('a number is one also where it comes as a text, and an empty text is none',
   );
 });
 
+test('a moment is a text that can be compared, also where it comes in milliseconds; a long number stays one', () => {
+  const salesDate = Date.parse('2027-01-31T08:05:09');
+  const sale = { salesDate, salesNo: salesDate };
+  expect(dataOf(EXCHANGES, 'queryGoodsSalesList', { goodsSalesList: [sale] })).toMatchObject({
+    goodsSalesList: [{ salesDate: '2027-01-31 08:05:09', salesNo: String(salesDate) }],
+  });
+});
+
 test('nothing stays nothing, also where the record itself is missing; what comes with a refusal stays as it is', () => {
   expect(dataOf(GOODS, 'createLastPrintData', null)).toBeNull();
   expect(dataOf(GOODS, 'createLastPrintData', { goodssales: null, goodssalesDetail: [] })).toBeNull();

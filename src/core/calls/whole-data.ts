@@ -1,4 +1,5 @@
 import { fieldOf, type Shape } from '@/backend/contract/shapes';
+import { momentOf } from '../dates';
 import { isRecord } from '../is-record';
 import { Came, came, type Fields, numberIn } from './as-it-came';
 
@@ -6,9 +7,9 @@ const unknown: Shape = { needed: [], fields: new Map() };
 const asSaid: Fields = Object.freeze({});
 
 /**
- * A Java library writes null for an empty field, or leaves it out, some numbers as texts, and some texts as numbers. Where the contract says that
- * the field is there, it is: as an empty text, list or record, as 0 or false. All others are missing. What the store has
- * said instead the record keeps.
+ * A Java library writes null for an empty field, or leaves it out, some numbers as texts, some texts as numbers, and dates
+ * as milliseconds. Where the contract says that the field is there, it is: as an empty text, list or record, as 0 or false.
+ * All others are missing. What the store has said instead the record keeps.
  */
 export function wholeData(value: unknown, shape = unknown): unknown {
   if (Array.isArray(value)) {
@@ -26,7 +27,7 @@ export function wholeData(value: unknown, shape = unknown): unknown {
     if (typeof given === 'object') {
       if (given !== null) field = wholeData(given, fieldOf(shape, name));
     } else {
-      field = plain(given, fieldOf(shape, name));
+      field = plain(given, fieldOf(shape, name), name);
       if (field !== given) {
         read ??= {};
         read[name] = field;
@@ -45,9 +46,14 @@ export function wholeData(value: unknown, shape = unknown): unknown {
   return record;
 }
 
-function plain(value: unknown, shape?: Shape): unknown {
+/** Smaller numbers are no milliseconds of our days. */
+const isMoment = (value: number, name: string): boolean =>
+  value > 1e11 && /(date|time|birthday|birth)$/i.test(name);
+
+function plain(value: unknown, shape?: Shape, name = ''): unknown {
   if (typeof value === 'string' && shape?.always === 'number') return numberIn(value);
-  return typeof value === 'number' && shape?.always === 'text' ? String(value) : value;
+  if (typeof value !== 'number' || shape?.always !== 'text') return value;
+  return isMoment(value, name) ? momentOf(value) : String(value);
 }
 
 const told = (record: Fields, [twin = '', ...factors]: string[]): unknown =>
