@@ -52,6 +52,8 @@ export interface SentOnce<Sent, Told = unknown> {
   finish(sent: Sent, told: Told | null): void;
   /** What is then still to do for the cashier, such as cash to pay out. */
   toDo?(sent: Sent): string;
+  /** What the cashier has taken for it, "现金 6.00": without its record he gives that back. */
+  taken?(sent: Sent): string;
 }
 
 /** By what a record is known as that of a submission, beside its number, amount and kind. */
@@ -69,6 +71,8 @@ export interface Seen<Told> {
   record?: string;
   /** What the answer would have brought, as far as the record has it. */
   told?: Told;
+  /** It was done and taken back since, so the same may be done anew: what the cashier reads of it. */
+  undone?: string;
   /** The store's own list, for a cashier who has to say himself. */
   list?: [name: string, text: string][];
 }
@@ -220,9 +224,10 @@ export async function endOfEarlier<Sent, Told>(
   const end = remember(earlier, await whatBecameOf(once, earlier, repeats, isSame));
   if (end.end === 'done' && !isSame) {
     once.finish(end.sent, end.data);
+    const toDo = once.toDo?.(end.sent) ?? '';
     return {
       end: 'earlier',
-      info: `“${earlier.name}”已经办理成功。本次操作还没有提交，请核对后再次确认。`,
+      info: `“${earlier.name}”已经办理成功。${toDo}本次操作还没有提交，请核对后再次确认。`,
     };
   }
   const goesOn = end.end === 'missing' ? wasMissing : end.end === 'refused' && !isSame;
@@ -247,7 +252,9 @@ export async function clearUp<Sent, Told>(
   const end = await lookBack(once, begun);
   if (end.end !== 'missing') return end;
   forget(begun);
-  return { ...end, info: `已核对：门店系统没有登记“${begun.name}”。需要时请重新办理。` };
+  const taken = once.taken?.(begun.sent);
+  const toDo = taken ? `请把收到的“${taken}”退还顾客，或重新办理。` : '需要时请重新办理。';
+  return { ...end, info: `已核对：门店系统没有登记“${begun.name}”。${toDo}` };
 }
 
 /**
@@ -421,10 +428,11 @@ const lookFor = <Sent, Told>(once: Answered<Sent, Told>, { sent, date, others }:
 function found<Sent, Told>(
   once: Answered<Sent, Told>,
   { sent }: Submitted<Sent>,
-  { record, told }: Seen<Told>,
+  { record, told, undone }: Seen<Told>,
 ): SentEnd<Sent, Told> {
   if (once.isPending?.(told)) return pending(told);
   if (record) belongs(record);
+  if (undone) return { end: 'refused', info: undone };
   return { end: 'done', sent, data: told ?? null, info: '' };
 }
 

@@ -14,6 +14,7 @@ import { answerTo } from '@/core/calls/backend';
 import { dayOf, slipTime, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
 import {
+  belongs,
   forget,
   forgetAside,
   keepAside,
@@ -23,6 +24,7 @@ import {
   type Submitted,
   unansweredOf,
 } from '@/services/sent-once';
+import { takenText } from '@/view/pay/earlier-payment';
 import { phonePart } from '@/view/pay/online/charge';
 import type { PayStep, ReadyPayment } from '@/view/pay/pay-screen';
 import type { SentDocument } from '@/view/pay/sent-document';
@@ -60,8 +62,11 @@ function goodsOn({ id }: GoodsTakeOut): MovedGoods[] {
   return movedLines((answer.end === 'done' && answer.data?.goodsSalesDetail) || []);
 }
 
-/** Whether more of the sales can still be delivered than these goods would have left. Only a line with an id can say so. */
-function isLeft({ header }: SentConversion): boolean {
+/**
+ * Whether more of the sales can still be delivered than these goods would have left. Only a line with an id can say so.
+ * Null: nobody answers.
+ */
+function isLeft({ header }: SentConversion): boolean | null {
   const { sales, lines, search } = header;
   const answer = answerTo([
     SEND_HOME,
@@ -70,6 +75,7 @@ function isLeft({ header }: SentConversion): boolean {
     asItCame(sales),
     search.from,
   ]);
+  if (answer.end === 'unknown') return null;
   const now = (answer.end === 'done' && answer.data?.goodsSalesDetail) || [];
   return sentLines(header).some(({ id, salesNumber: sent }) => {
     if (!id) return false;
@@ -77,6 +83,8 @@ function isLeft({ header }: SentConversion): boolean {
     return (now.find((line) => line.id === id)?.salesNumber ?? 0) > before - sent;
   });
 }
+
+const isStanding = ({ bill: { status } }: { bill: GoodsTakeOut }): boolean => status !== 'cancel';
 
 /** Without them the same goods of another sale look alike. */
 const haveIds = ({ header }: SentConversion): boolean => sentLines(header).every(({ id }) => id);
@@ -106,13 +114,25 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
   recordIn: ({ salesNo }) => salesNo,
   look(sent, { since, others }) {
     const bills = billsSince(sent, since);
-    if (!bills) return null;
-    const own = bills.find(
+    const left = isLeft(sent);
+    if (!bills || left === null) return null;
+    const alike = bills.filter(
       ({ bill, goods }) => haveIds(sent) && !others.includes(bill.id) && isSameMove(goods, goodsIn(sent)),
     );
-    if (own) return { has: true, record: own.bill.id, told: { salesNo: own.bill.id } };
-    const made = bills.map(({ bill, goods }) => ({ no: bill.id, date: bill.createDate, goods }));
-    return { has: isLeft(sent) ? false : null, list: movesToRead('提取单', made, others) };
+    const own = alike.find(isStanding) ?? alike[0];
+    const isCancelled = own !== undefined && !isStanding(own);
+    // While as much of the sales is left, one that stands may be another till's.
+    if (own && (isCancelled || !left)) {
+      const { id: salesNo } = own.bill;
+      const undone = isCancelled
+        ? `“${convertedOnce.nameOf(sent)}”的提取单${salesNo}后来已经取消，不再送货。`
+        : undefined;
+      return { has: true, record: salesNo, told: { salesNo }, undone };
+    }
+    const made = bills
+      .filter(isStanding)
+      .map(({ bill, goods }) => ({ no: bill.id, date: bill.createDate, goods }));
+    return { has: left && !own ? false : null, list: movesToRead('提取单', made, others) };
   },
   /** Without a number its slips are printed from the list of bills. */
   finish(sent, made) {
@@ -122,14 +142,19 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
     printConversion({ salesNo: made.salesNo, date: slipTime(payment?.date), member }, header, paid, sent);
   },
   toDo: (sent) => (waitsForPhone(sent) ? '运费尚未支付，请在提取单中处理。' : ''),
+  taken: ({ payment }) => (payment ? takenText(payment) : ''),
 };
 
-const freightSent = (sent: SentDocument, slips: ConversionSlips): Submitted<SentConversion> => {
+function freightSent(
+  sent: SentDocument,
+  slips: ConversionSlips,
+): Submitted<SentConversion> & { told?: string } {
   const { payment, requestId: submission, silentSince = payment.date } = sent;
   const { isEnterPrinter, printNum, isEnterSendPrinter, printSendNum } = slips;
   const { member, date } = payment;
   const header = payment.header as BillHeader;
   const conversion = { isEnterPrinter, printNum, isEnterSendPrinter, printSendNum, header, member, payment };
+  const taken = takenText(payment);
   return {
     name: convertedOnce.nameOf(conversion),
     date,
@@ -137,8 +162,14 @@ const freightSent = (sent: SentDocument, slips: ConversionSlips): Submitted<Sent
     sent: conversion,
     others: othersNow(),
     silentSince,
+    told: taken && `收了“${taken}”，没有收到答复`,
   };
-};
+}
+
+function noteEnd(begun: Submitted<SentConversion>, { saved, mayBeStored }: SentDocument): void {
+  if (saved || !mayBeStored) forgetAside(convertedOnce, begun.sent);
+  if (saved) belongs(saved.salesNo);
+}
 
 /** On the disk from before the store is told until it has said whether it has the bill. */
 export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep => ({
@@ -150,7 +181,7 @@ export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep =
       if (salesIn(earlier.sent).some((no) => salesIn(begun.sent).includes(no))) forget(earlier);
     keepAside(convertedOnce, begun);
     const refusal = await save.run(sent);
-    if (sent.saved || !sent.mayBeStored) forgetAside(convertedOnce, begun.sent);
+    noteEnd(begun, sent);
     return refusal;
   },
 });

@@ -15,7 +15,7 @@ import { freightOf, saveSendParams } from '@/view/delivery/delivery';
 import { severalSenders } from '@/view/delivery/senders';
 import { heldByBill } from '@/view/delivery/use-freight-coupon';
 import { fileProofs } from '@/view/pay/account-proofs';
-import { storedBefore, takeStored, waysText } from '@/view/pay/earlier-payment';
+import { amountsText, storedBefore, takeStored } from '@/view/pay/earlier-payment';
 import { freightParameters, freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
 import { charge, phonePart, savedPayId, waysStillKnown } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
@@ -70,7 +70,7 @@ const paidAsStored: PayStep = {
       return null;
     }
     sent.isStored = false;
-    const [due, now] = [waysText(earlier), waysText(sent.payment)];
+    const [due, now] = [amountsText(earlier), amountsText(sent.payment)];
     return inBox(
       `提取单${sent.saved!.salesNo}仍在等待“${due}”付款，“${now}”没有入账，刚才收的款项请退还顾客。请改用“${due}”，或返回后在提取单中处理。`,
       'warning',
@@ -152,7 +152,7 @@ export async function convertedBefore(
   slips: ConversionSlips,
 ): Promise<boolean | null> {
   const end = await endOfEarlier(convertedOnce, freeBill(conversion, slips));
-  return end && tellConverted(end);
+  return end === null || end.end === 'refused' ? null : tellConverted(end);
 }
 
 function tellConverted(end: SentEnd<SentConversion, { salesNo: string }>): boolean {

@@ -141,7 +141,7 @@ test('cash pays no bill that the store still has as waiting for a phone', async 
   read();
   payBy(pay, 'cash');
   await vi.advanceTimersByTimeAsync(500);
-  expect(read()).toEqual([expect.stringContaining('“cash”没有入账')]);
+  expect(read()).toEqual([expect.stringContaining('“cash 6.00”没有入账')]);
   expect(work.conversion.value!.bill.sent).not.toBeNull();
 });
 

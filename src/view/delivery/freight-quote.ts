@@ -91,6 +91,12 @@ export function withFreight(
   return { ...delivery, freight, coupons: coverFreight(freight.freightPrice, kept) };
 }
 
+/** The store may refuse a freight because it costs something else by now. So each quote is good for one submission. */
+const usedUp = (delivery: Delivery): Delivery => {
+  const { freight } = delivery;
+  return freight ? { ...delivery, freight: { ...freight, quotedFor: '' } } : delivery;
+};
+
 /**
  * The delivery as it may be saved, or why the store doesn't quote it. `told`: what the cashier reads first, who has
  * seen another freight.
@@ -99,9 +105,10 @@ export function quotedNow(
   delivery: Delivery,
   screen: DeliveryScreen,
 ): { delivery: Delivery; told: string | null } | string {
-  if (freightFits(delivery, screen)) return { delivery, told: null };
-  const quoted = withFreight(delivery, screen, 'keeps');
-  return typeof quoted === 'string' ? quoted : { delivery: quoted, told: otherFreight(delivery, quoted) };
+  const quoted = freightFits(delivery, screen) ? delivery : withFreight(delivery, screen, 'keeps');
+  if (typeof quoted === 'string') return quoted;
+  const told = otherFreight(delivery, quoted);
+  return { delivery: told === null ? usedUp(quoted) : quoted, told };
 }
 
 /** Another freight than the cashier has seen waits for another press. Null: it is the same. */

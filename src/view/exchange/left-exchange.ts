@@ -69,6 +69,7 @@ export const exchangeOnce: SentOnce<SentExchange, RefundExchangeRecord> = {
   },
   toDo: ({ isPaidLater, paid }) =>
     isPaidLater ? `请在${recordsName('exchange')}中核对是否已经收款。` : paid.toDo,
+  taken: ({ isPaidLater, paid }) => (isPaidLater ? '' : (paid.taken ?? '')),
 };
 
 async function printFound(record: RefundExchangeRecord): Promise<void> {

@@ -1,17 +1,55 @@
 /** The store takes a document once. Paid anew after silence or a refusal, it may be there with an earlier payment. */
+import { GOODS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
+import { fen, type Money, moneyText } from '@/services/money';
+import { isMembersMoney } from '@/services/payments/pay-ways';
 import { wayName } from '@/view/refund/refund-entries';
 import type { ReadyPayment } from './pay-screen';
-import { keysOf } from './payable';
+import { keysOf, type PayWayKey } from './payable';
 import type { SentDocument } from './sent-document';
 
 const eachOnce = (ways: string[]): string => [...new Set(ways)].sort().join();
 
-export const waysText = ({ paytype }: ReadyPayment): string =>
-  keysOf(paytype)
-    .map((key) => wayName(app.shopPayWays, key, key))
-    .join('、');
+const nameOf = (way: PayWayKey): string => wayName(app.shopPayWays, way, way);
+
+export const waysText = ({ paytype }: ReadyPayment): string => keysOf(paytype).map(nameOf).join('、');
+
+interface PaidPart {
+  way: PayWayKey;
+  money: Money;
+}
+
+const sumOf = (parts: { useMoney: Money }[]): Money => parts.reduce((sum, { useMoney }) => sum + useMoney, 0);
+
+/** What each way brings. */
+function partsOf({ paytype, stillDue, receivedMoney }: ReadyPayment): PaidPart[] {
+  // He gets change of what he gave.
+  if (typeof paytype === 'string') return [{ way: paytype, money: Math.min(stillDue, receivedMoney) }];
+  return Object.entries(paytype).map(([way, part]) => ({
+    way,
+    money: typeof part === 'string' ? Number(part) : sumOf(part),
+  }));
+}
+
+const textOf = (parts: PaidPart[]): string =>
+  parts.map(({ way, money }) => `${nameOf(way)} ${moneyText(money)}`).join('、');
+
+/** "会员卡 2.00、微信支付 4.00" */
+export const amountsText = (payment: ReadyPayment): string => textOf(partsOf(payment));
+
+/** These the store takes by itself, when it saves the document. */
+const takenByStore = ['pointpay', 'card_pay', 'static_code_pay'];
+
+/** What the cashier has of it before the store has saved anything; empty for nothing. */
+export const takenText = (payment: ReadyPayment): string =>
+  textOf(
+    partsOf(payment).filter(
+      ({ way, money }) =>
+        money >= fen && !payment.online.includes(way) && !isMembersMoney(way) && !takenByStore.includes(way),
+    ),
+  );
 
 /** The earlier payment with which the store has it; undefined where that is the last one, or the store doesn't say. */
 export function storedBefore({
@@ -20,8 +58,25 @@ export function storedBefore({
   earlierPayments = [],
 }: SentDocument): ReadyPayment | undefined {
   const stored = eachOnce(Object.values(saved?.paySeqWay ?? {}));
+  if (!saved || stored === '') return undefined;
   const isStored = ({ paytype }: ReadyPayment) => eachOnce(keysOf(paytype)) === stored;
-  return stored === '' || isStored(payment) ? undefined : earlierPayments.find(isStored);
+  const earlier = earlierPayments.filter(isStored);
+  if (!isStored(payment)) return earlier[0];
+  const now = amountsText(payment);
+  if (earlier.every((each) => amountsText(each) === now)) return undefined;
+  const held = heldAmong([payment, ...earlier], saved.salesNo);
+  return held === payment ? undefined : held;
+}
+
+/** Of payments by the same ways the one whose amounts the store has. Change goes off the cash, so that says nothing. */
+function heldAmong(payments: ReadyPayment[], salesNo: string): ReadyPayment | undefined {
+  const answer = answerTo([GOODS, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
+  const lines = (answer.end === 'done' && answer.data) || [];
+  const stored = (way: PayWayKey) =>
+    lines.reduce((sum, { payWay, payMoney }) => (payWay === way ? sum + payMoney : sum), 0);
+  return payments.find((payment) =>
+    partsOf(payment).every(({ way, money }) => way === 'cash' || Math.abs(stored(way) - money) < fen),
+  );
 }
 
 /**
@@ -31,7 +86,6 @@ export function storedBefore({
 export function takeStored(sent: SentDocument, earlier: ReadyPayment, name: string): void {
   const { payment } = sent;
   sent.payment = earlier;
-  warn(
-    `${name}此前已按“${waysText(earlier)}”付清，“${waysText(payment)}”没有入账。刚才多收的款项请退还顾客。`,
-  );
+  const [then, now] = [amountsText(earlier), amountsText(payment)];
+  warn(`${name}此前已按“${then}”付清，“${now}”没有入账。刚才多收的款项请退还顾客。`);
 }

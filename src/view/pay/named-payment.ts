@@ -1,6 +1,6 @@
 /** How a payment is named once its dialog is gone and the store is found with it. */
 import { moneyText } from '@/services/money';
-import { waysText } from './earlier-payment';
+import { takenText, waysText } from './earlier-payment';
 import type { ReadyPayment } from './pay-screen';
 import { paidBack } from './payment-figures';
 import { toPayOut } from './tell-paid';
@@ -10,6 +10,8 @@ export interface NamedPayment {
   text: string;
   /** What the cashier has to see to, or not to do again. */
   toDo: string;
+  /** What the cashier gives back where the store hasn't got it. */
+  taken?: string;
 }
 
 export function namedPayment(payment: ReadyPayment): NamedPayment {
@@ -21,5 +23,9 @@ export function namedPayment(payment: ReadyPayment): NamedPayment {
   }
   // He gets change of what he gave, or owes the rest of a pre-sale.
   const money = Math.min(stillDue, receivedMoney);
-  return { text: `${waysText(payment)} ${moneyText(money)}`, toDo: '请勿重复收款。' };
+  return {
+    text: `${waysText(payment)} ${moneyText(money)}`,
+    toDo: '请勿重复收款。',
+    taken: takenText(payment),
+  };
 }

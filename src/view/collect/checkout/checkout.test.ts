@@ -190,7 +190,7 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
     }
     await payBy(pay, 'cash');
     expect(till.stored()[0]?.paid).toEqual([['unionpay', 123400]]);
-    expect(told()).toContain('“unionpay”付清，“cash”没有入账');
+    expect(told()).toContain('“unionpay 12.34”付清，“cash 12.34”没有入账');
     expect(slips.map(({ data }) => data.paytype)).toEqual(['unionpay']);
   });
 

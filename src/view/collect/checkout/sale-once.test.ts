@@ -74,7 +74,9 @@ test('what the store never got is forgotten, though the same goods were sold bef
   await sell();
   readUnanswered();
   waitForStore();
-  expect(await check()).toBe('已核对：门店系统没有登记“销售单 cash 12.34”。需要时请重新办理。');
+  expect(await check()).toBe(
+    '已核对：门店系统没有登记“销售单 cash 12.34”。请把收到的“cash 12.34”退还顾客，或重新办理。',
+  );
   readUnanswered();
   expect(unanswered).toEqual([]);
 });

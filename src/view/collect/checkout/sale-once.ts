@@ -138,6 +138,7 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
     if (kind === 'sale' && saved) printFound(saved.salesNo);
   },
   toDo: ({ kind, paid }) => `${paid.toDo}${kind === 'sale' ? '' : `小票请在${recordsName(kind)}中重打印。`}`,
+  taken: ({ paid }) => paid.taken ?? '',
 };
 
 async function printFound(salesNo: string): Promise<void> {
