@@ -92,6 +92,13 @@ const haveIds = ({ header }: SentConversion): boolean => sentLines(header).every
 /** The store has its bill, and the phone was still to be charged. */
 const waitsForPhone = ({ payment }: SentConversion): boolean => Boolean(payment && phonePart(payment));
 
+/** Whoever cancels a paid bill pays its freight back. */
+function cancelledText({ header, payment }: SentConversion, salesNo: string): string {
+  const taken = payment && takenText(payment);
+  const toDo = taken ? `还没有退还“${taken}”的，请退还顾客。` : '';
+  return `销售单${header.sales[0]?.id}的提取单${salesNo}已经取消，不再送货。${toDo}`;
+}
+
 export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
   kind: 'deliveryConversion',
   screen: '/pay/goodssale-sendhome',
@@ -124,9 +131,7 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
     // While as much of the sales is left, one that stands may be another till's.
     if (own && (isCancelled || !left)) {
       const { id: salesNo } = own.bill;
-      const undone = isCancelled
-        ? `“${convertedOnce.nameOf(sent)}”的提取单${salesNo}后来已经取消，不再送货。`
-        : undefined;
+      const undone = isCancelled ? cancelledText(sent, salesNo) : undefined;
       return { has: true, record: salesNo, told: { salesNo }, undone };
     }
     const made = bills

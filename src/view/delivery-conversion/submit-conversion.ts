@@ -15,7 +15,7 @@ import { freightOf, saveSendParams } from '@/view/delivery/delivery';
 import { severalSenders } from '@/view/delivery/senders';
 import { heldByBill } from '@/view/delivery/use-freight-coupon';
 import { fileProofs } from '@/view/pay/account-proofs';
-import { amountsText, storedBefore, takeStored } from '@/view/pay/earlier-payment';
+import { amountsText, storedBefore, takenText, takeStored } from '@/view/pay/earlier-payment';
 import { freightParameters, freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
 import { charge, phonePart, savedPayId, waysStillKnown } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
@@ -71,8 +71,10 @@ const paidAsStored: PayStep = {
     }
     sent.isStored = false;
     const [due, now] = [amountsText(earlier), amountsText(sent.payment)];
+    const taken = takenText(sent.payment);
+    const back = taken && `，收到的“${taken}”请退还顾客`;
     return inBox(
-      `提取单${sent.saved!.salesNo}仍在等待“${due}”付款，“${now}”没有入账，刚才收的款项请退还顾客。请改用“${due}”，或返回后在提取单中处理。`,
+      `提取单${sent.saved!.salesNo}仍在等待“${due}”付款，“${now}”没有入账${back}。请改用“${due}”，或返回后在提取单中处理。`,
       'warning',
     );
   },
