@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { sell } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
+import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { rememberProof } from '@/global/member-proof/proofs';
@@ -129,6 +132,41 @@ test('a paid freight that nobody has answered for is known when its sales are ti
   await answeredBoxes();
   await again;
   expect(currentPayDialog()).toBeNull();
+});
+
+test('sales whose delivery was cancelled are sent home anew, although its answer was lost', async () => {
+  await sendTo(otherCity);
+  const { sales, delivery } = work.conversion.value!;
+  const paid = dueNow(currentPayDialog()!).stillDue;
+  till.faults.settlementFreightSales = 'answerLost';
+  payBy(currentPayDialog()!, 'cash');
+  await vi.advanceTimersByTimeAsync(500);
+  closePayDialog();
+  work.leave();
+  const query = `select salesNo from sale where kind = 'freight'`;
+  const takeOutId = till.read((db) => db.prepare(query).pluck().get()) as string;
+  const refund = asItCame({ takeOutId, realPay: -paid, receivedMoney: -paid, gainsLoss: 0 } as never);
+  ask([SEND_HOME, 'refundSettlementSales', 'back', refund as never, false, 'cash']);
+  read();
+
+  work.begin(sales, search);
+  work.take(delivery);
+  await work.submit();
+  expect([read(), currentPayDialog() !== null]).toEqual([[], true]);
+});
+
+test('a freight that the store refuses as too old is asked for anew by the next press', async () => {
+  await sendTo(otherCity);
+  expect(read()).toEqual([]);
+  till.faults.settlementFreightSales = 'refused';
+  payBy(currentPayDialog()!, 'cash');
+  await vi.advanceTimersByTimeAsync(500);
+  closePayDialog();
+  answers.queryTakeOutFreight = () => ({ freightPrice: 80000 });
+  await work.submit();
+  expect([read(), currentPayDialog()]).toEqual([['运费变为8.00元，请核对后再次确认'], null]);
+  await work.submit();
+  expect(dueNow(currentPayDialog()!).stillDue).toBe(80000);
 });
 
 test('cash pays no bill that the store still has as waiting for a phone', async () => {

@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { storedBefore, takenText } from './earlier-payment';
+import type { ReadyPayment } from './pay-screen';
+import type { SentDocument } from './sent-document';
+
+const paid = (paytype: ReadyPayment['paytype']) =>
+  ({ paytype, online: ['wxpay'], stillDue: 60000, receivedMoney: 100000 }) as ReadyPayment;
+const byCard = (card: number, phone: number) =>
+  paid({ memberpay: [{ key: '', name: '', useMoney: card }], wxpay: String(phone) });
+
+const before = byCard(20000, 40000);
+const now = byCard(50000, 10000);
+const lines = [
+  { payWay: 'memberpay', payMoney: 20000 },
+  { payWay: 'wxpay', payMoney: 40000 },
+];
+
+test.each([
+  ['keeps a document as it came first', now, lines, before],
+  ['has it as it was paid then, as now', byCard(20000, 40000), lines, undefined],
+  [
+    'takes the new amounts',
+    now,
+    [
+      { ...lines[0], payMoney: 50000 },
+      { ...lines[1], payMoney: 10000 },
+    ],
+    undefined,
+  ],
+  ['says nothing of amounts', now, null, undefined],
+])('paid anew by the same ways, at a store that %s', (_, payment, stored, held) => {
+  const till = openCheckout({ queryGoodsSalesAllGoodsSalesPay: () => stored });
+  const saved = { salesNo: 'TQ1', salesDate: '', paySeqWay: { 1: 'memberpay', 2: 'wxpay' } };
+  const sent = { payment, saved, earlierPayments: [before] } as unknown as SentDocument;
+  expect(storedBefore(sent)).toBe(held);
+  till.close();
+});
+
+test('the cashier gives back what he has taken, and nothing that phone or account would have paid', () => {
+  expect([
+    takenText(paid('cash')),
+    takenText(paid('wxpay')),
+    takenText(paid('memberpay')),
+    takenText(paid({ cash: '20000', unionpay: '10000', wxpay: '20000', pointpay: '10000' })),
+  ]).toEqual(['cash 6.00', '', '', 'cash 2.00、unionpay 1.00']);
+});
