@@ -47,14 +47,14 @@ const goodsIn = ({ header }: SentConversion): MovedGoods[] => movedLines(sentLin
 const movedLines = (lines: DeliveredLine[]): MovedGoods[] =>
   lines.map((line) => ({ ...line, goodsId: line.id || line.goodsId, units: line.salesNumber }));
 
-/** The bills of the member's deliveries since then, each with its goods. */
-function billsSince({ member }: SentConversion, since: string) {
+/** The bills of the member's deliveries since then. */
+function billsSince({ member }: SentConversion, since: string): GoodsTakeOut[] | null {
   const days = [dayOf(since), today()] as const;
   const answer = answerTo([SEND_HOME, 'queryTakeOutList', ownShopId(), '', null, '', '', ...days, 0, 100]);
   if (answer.end !== 'done') return null;
-  return (answer.data?.goodsTakeOutList ?? [])
-    .filter(({ memberId, createDate }) => memberId === (member?.id ?? '') && createDate >= since)
-    .map((bill) => ({ bill, goods: goodsOn(bill) }));
+  return (answer.data?.goodsTakeOutList ?? []).filter(
+    ({ memberId, createDate }) => (memberId || '') === (member?.id ?? '') && createDate >= since,
+  );
 }
 
 function goodsOn({ id }: GoodsTakeOut): MovedGoods[] {
@@ -84,7 +84,7 @@ function isLeft({ header }: SentConversion): boolean | null {
   });
 }
 
-const isStanding = ({ bill: { status } }: { bill: GoodsTakeOut }): boolean => status !== 'cancel';
+const isStanding = ({ status }: GoodsTakeOut): boolean => status !== 'cancel';
 
 /** Without them the same goods of another sale look alike. */
 const haveIds = ({ header }: SentConversion): boolean => sentLines(header).every(({ id }) => id);
@@ -119,25 +119,28 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
     ),
   isWhole: (made) => Boolean(made?.salesNo),
   recordIn: ({ salesNo }) => salesNo,
+  /** Other tills may have delivered as much of the same sale. */
+  before: (sent) => (billsSince(sent, today()) ?? []).map(({ id }) => id),
   look(sent, { since, others }) {
     const bills = billsSince(sent, since);
     const left = isLeft(sent);
     if (!bills || left === null) return null;
     const alike = bills.filter(
-      ({ bill, goods }) => haveIds(sent) && !others.includes(bill.id) && isSameMove(goods, goodsIn(sent)),
+      (bill) => haveIds(sent) && !others.includes(bill.id) && isSameMove(goodsOn(bill), goodsIn(sent)),
     );
     const own = alike.find(isStanding) ?? alike[0];
     const isCancelled = own !== undefined && !isStanding(own);
     // While as much of the sales is left, one that stands may be another till's.
     if (own && (isCancelled || !left)) {
-      const { id: salesNo } = own.bill;
+      const { id: salesNo } = own;
       const undone = isCancelled ? cancelledText(sent, salesNo) : undefined;
       return { has: true, record: salesNo, told: { salesNo }, undone };
     }
+    if (left && !own) return { has: false };
     const made = bills
       .filter(isStanding)
-      .map(({ bill, goods }) => ({ no: bill.id, date: bill.createDate, goods }));
-    return { has: left && !own ? false : null, list: movesToRead('提取单', made, others) };
+      .map((bill) => ({ no: bill.id, date: bill.createDate, goods: goodsOn(bill) }));
+    return { has: null, list: movesToRead('提取单', made, others) };
   },
   /** Without a number its slips are printed from the list of bills. */
   finish(sent, made) {
@@ -171,6 +174,7 @@ function freightSent(
   };
 }
 
+/** Its number proves no other delivery that is still looked for. */
 function noteEnd(begun: Submitted<SentConversion>, { saved, mayBeStored }: SentDocument): void {
   if (saved || !mayBeStored) forgetAside(convertedOnce, begun.sent);
   if (saved) belongs(saved.salesNo);
