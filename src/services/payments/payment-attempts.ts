@@ -17,6 +17,8 @@ export interface PaymentAttempt<Document = unknown> {
   time: string;
   /** When the provider was asked for it, while nobody has answered. */
   silentSince?: string;
+  /** The store was to save the document with its payment, and hasn't said whether it has. */
+  isUnanswered?: true;
   /** The money goes to the customer. */
   paysBack?: true;
   /** The provider has said yes, whatever he says later. */

@@ -1,4 +1,4 @@
-/** All that the till has written down of a document's phone payment, until the store holds it or nobody has paid. */
+/** All that the till has written down of a document's payment, until the store holds it or nobody has paid. */
 import { paymentAttempts } from './payment-attempts';
 import { onlinePayJournal } from './payment-journal';
 
@@ -6,7 +6,13 @@ import { onlinePayJournal } from './payment-journal';
 export const phoneAttempts = () =>
   paymentAttempts.entries().filter(({ payId, paysBack }) => payId !== '' && !paysBack);
 
-export const paymentTraces = () => [...onlinePayJournal.entries(), ...phoneAttempts()];
+/** The same, and those that the customer has paid by hand. */
+export const openAttempts = () =>
+  paymentAttempts
+    .entries()
+    .filter(({ payId, paysBack, isUnanswered }) => (payId !== '' || isUnanswered) && !paysBack);
+
+export const paymentTraces = () => [...onlinePayJournal.entries(), ...openAttempts()];
 
 export const tracesOf = (salesNo: string) => paymentTraces().filter((entry) => entry.salesNo === salesNo);
 
@@ -17,6 +23,6 @@ export const silentSinceOf = (salesNo: string): string | undefined =>
 export function forgetPayment(salesNo: string): void {
   for (const entry of onlinePayJournal.entries())
     if (entry.salesNo === salesNo) onlinePayJournal.remove(salesNo);
-  for (const { key } of phoneAttempts().filter((begun) => begun.salesNo === salesNo))
+  for (const { key } of openAttempts().filter((begun) => begun.salesNo === salesNo))
     paymentAttempts.remove(key);
 }

@@ -15,6 +15,7 @@ import { tellWithCash } from '@/view/pay/tell-paid';
 import { refundHolderOf } from '@/view/refund/refund-holder';
 import { finishRefund } from '@/view/refund/unfinished-refund';
 import { printAlike } from '@/view/slips/print-alike';
+import { isPayKnown } from './bill-actions';
 import type { TakeOutBill } from './bill-records';
 import { givenBack, takeOut } from './bill-slips';
 import { booking, refundFreight, withHiddenMember } from './freight-refund';
@@ -35,7 +36,18 @@ export async function cancelDelivery(detail: TakeOutBill): Promise<boolean> {
   }
   const { freeFreight, freightPrice, freightDiscount } = checked.data;
   const isFree = String(freeFreight) === '1' || Number(freightPrice) === 0;
-  return isFree ? giveUpForNothing(bill, Number(freightDiscount) > 0) : finishOrBegin(detail, false);
+  if (isFree) return giveUpForNothing(bill, Number(freightDiscount) > 0);
+  const unpaid = unpaidRefusal(bill);
+  if (unpaid === null) return finishOrBegin(detail, false);
+  await warn(unpaid);
+  return false;
+}
+
+/** Null: its freight is paid. Where the bill itself doesn't say so, the store's record of the payment does. */
+function unpaidRefusal(bill: GoodsTakeOut): string | null {
+  if (isPayKnown(bill)) return null;
+  const paid = answerTo([GOODS, 'checkGoodsSalesPaySuccess', bill.id]);
+  return paid.end === 'refused' ? '该提取单的运费还没有付款，无需退款。请选“取消提取单”' : refusalIn(paid);
 }
 
 /** Its delivery was given up before: what is open of its money is finished, and nothing else begins. */

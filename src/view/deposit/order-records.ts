@@ -125,6 +125,7 @@ export function openOrders(text = '') {
     earliest,
     textIsForStore: true,
     staysOpen: true,
+    hasEntered: ({ lines }) => lines.some(({ pickInNumber }) => pickInNumber > 0),
     most: MOST_ORDERS,
   };
   const records = newRecordList(screen, filter);

@@ -70,6 +70,7 @@ const saleScreen: RecordScreen<SaleForDeposit, DepositDraft, SaleFilter> = {
     ),
   textIsForStore: true,
   staysOpen: true,
+  hasEntered: ({ lines }) => lines.some(({ depositNumber }) => depositNumber > 0),
   most: MOST_SALES,
 };
 

@@ -25,17 +25,19 @@ const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'e
 /**
  * Of a sale: what its cart was sent with goes out under one id, whatever the cashier changes. `send` tells the store exactly
  * what stands in the sent document. A refusal says nothing of a call before that had no answer: until the store can't be at
- * work any more, only the same goes out, unless it `staysFree`.
+ * work any more, only the same goes out, unless it `staysFree`. `keep` writes it down before: a till that dies meanwhile goes
+ * on with exactly that.
  */
 export const save = <Payment extends SentMoney = ReadyPayment>(
   send: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
-  { staysFree = false } = {},
+  { staysFree = false, keep }: { staysFree?: boolean; keep?(sent: SentDocument<Payment>): unknown } = {},
 ): PayStep<Payment> => ({
   run(sent) {
     if (sent.isStored) return null;
     const { mayBeStored } = sent;
     sent.mayBeStored = true;
     const now = dateTimeNow();
+    keep?.({ ...sent, silentSince: now });
     const answer = send(sent);
     const open = (said = ''): Refusal => ({
       ...inLine((said && `${said}。`) + unansweredText(sent)),
@@ -57,8 +59,8 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     if (sent.online.confirmed) {
       sent.online.booked = true;
       onlinePayJournal.remove(sent.online.confirmed.reqsn);
-      if (!sent.account) dropAttempt(sent);
     }
+    if (!sent.account && (keep || sent.online.confirmed)) dropAttempt(sent);
     return null;
   },
 });

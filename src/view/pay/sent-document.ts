@@ -10,7 +10,7 @@ import { pick } from '@/core/pick';
 import type { Money } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
-import { forgetPayment, phoneAttempts } from '@/services/payments/payment-traces';
+import { forgetPayment, openAttempts, phoneAttempts } from '@/services/payments/payment-traces';
 import type { Submitted } from '@/services/sent-once';
 import { newOnlineStage, type OnlineStage } from './online/online-payment';
 import type { ReadyPayment } from './pay-screen';
@@ -114,7 +114,7 @@ export function fateInRecords(
 
 /** Only the last answer was lost: the store has all that the records had sent. */
 export function heardAsPaid(documentNo: string): void {
-  const begun = phoneAttempts().filter(({ salesNo }) => salesNo === documentNo);
+  const begun = openAttempts().filter(({ salesNo }) => salesNo === documentNo);
   for (const key of [documentNo, ...begun.map((attempt) => attempt.key)]) sentDocuments.delete(key);
   forgetPayment(documentNo);
   endedInRecords.set(documentNo, 'paid');
@@ -139,7 +139,9 @@ export function holderOf(on: string | Account): DocumentHolder {
     set sent(document) {
       if (document) sentDocuments.set(key, document);
       else sentDocuments.delete(key);
-      if (account && !document) paymentAttempts.remove(key);
+      // What a phone may have paid stays written down until the provider has said no.
+      const isOver = !document && (account || phoneAttempts().every((begun) => begun.key !== key));
+      if (isOver) paymentAttempts.remove(key);
     },
   };
 }
@@ -150,6 +152,8 @@ const keptFields = [
   'account',
   'saved',
   'isStored',
+  'mayBeStored',
+  'silentSince',
   'paysBack',
   'posting',
   'online',
@@ -165,7 +169,7 @@ function beforeRestart({ document, payWay, payId, silentSince }: PaymentAttempt)
   const online = kept.online?.confirmed
     ? kept.online
     : { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId, silentSince };
-  return { ...kept, mayBeStored: kept.account !== undefined, online, refused: false };
+  return { ...kept, mayBeStored: kept.mayBeStored || kept.account !== undefined, online, refused: false };
 }
 
 /**
@@ -173,7 +177,7 @@ function beforeRestart({ document, payWay, payId, silentSince }: PaymentAttempt)
  * call. False: it would be lost with the till.
  */
 export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): boolean {
-  const { payment, account, saved, online, paysBack } = sent;
+  const { payment, account, saved, mayBeStored, online, paysBack } = sent;
   return paymentAttempts.add({
     key: keyOfSent(sent),
     kind: account?.kind ?? kind,
@@ -184,6 +188,7 @@ export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): bo
     time: payment.date,
     paysBack,
     isTaken: online.confirmed ? true : undefined,
+    isUnanswered: !account && !saved && mayBeStored ? true : undefined,
     document: pick(sent, keptFields),
   });
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { messageBoxes } from '@/core/screen/message-boxes';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { newRecordList, type RecordFilter, type RecordScreen } from './record-list';
 
 interface Row {
@@ -216,10 +216,16 @@ test('where only the store understands the text, a record that is listed is take
   expect(list.isUnasked()).toBe(true);
 });
 
-test('what was entered for the open record stays, whatever is listed beside it', () => {
+test('what was entered for the open record stays until the cashier agrees to open another', async () => {
   let listed = rows;
   const list = newRecordList<Row, { units: number }, RecordFilter>(
-    { query: () => listed, idOf: ({ id }) => id, detail: () => ({ units: 0 }), textIsForStore: true },
+    {
+      query: () => listed,
+      idOf: ({ id }) => id,
+      detail: () => ({ units: 0 }),
+      textIsForStore: true,
+      hasEntered: ({ units }) => units > 0,
+    },
     { text: '' },
   );
   const entered = () => [list.record.value?.row.id, list.record.value?.detail.units];
@@ -228,8 +234,22 @@ test('what was entered for the open record stays, whatever is listed beside it',
   list.clearList();
   expect([list.rows.value, entered()]).toEqual([[], ['1', 3]]);
   listed = rows.slice(1);
-  list.load({ keepsOpen: true });
+  list.load();
   expect([list.rows.value, entered()]).toEqual([listed, ['1', 3]]);
+  for (const turn of [() => list.turnTo(listed[0]!), () => list.move(1), () => list.find('2')]) {
+    turn();
+    answerBox(messageBoxes[0]!.id, 'cancel');
+    await vi.runAllTimersAsync();
+    expect([entered(), messageBoxes.length]).toEqual([['1', 3], 0]);
+  }
+  // Its own slip once more is no other record.
+  list.turnTo(list.chosen.value!);
+  expect([entered(), messageBoxes.length]).toEqual([['1', 3], 0]);
+  list.find('milk');
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await vi.runAllTimersAsync();
+  expect(entered()).toEqual(['2', 0]);
+  list.choose(rows[0]);
   // Read anew, it stays open as well.
   list.choose(list.chosen.value!);
   expect(entered()).toEqual(['1', 0]);

@@ -6,6 +6,7 @@
 import { computed, onScopeDispose, reactive, shallowReactive } from 'vue';
 import { daysAgo } from '@/core/dates';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import { askBeforeReplacing } from '@/core/screen/leaving';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { andThen, type Soon } from '@/core/soon';
 import type { CriteriaList } from './criterion';
@@ -50,6 +51,8 @@ export interface RecordScreen<Row, Detail, Filter> {
   found?(rows: Row[], text: string): Row[];
   /** Where a search finds nothing, the record before stays open with all that was entered. */
   staysOpen?: true;
+  /** Something was entered for the open record: it stays, whatever is found, until the cashier agrees to open another. */
+  hasEntered?(detail: Detail): boolean;
   /** What is told in place of a question that the store isn't asked, such as one without any criterion. */
   missing?(filter: Filter): BoxOptions | null;
   /** How many rows the store sends at once, where they aren't `MOST_RECORDS`. */
@@ -68,8 +71,6 @@ interface Question<Row> {
   text?: string;
   /** The record may be older than the days that are chosen. */
   anyAge?: boolean;
-  /** Something was entered for the open record: it stays, whatever is found. */
-  keepsOpen?: boolean;
   /** Something has changed, and its slip goes first: the page waits for each of the store's answers. */
   afterSlips?: boolean;
 }
@@ -134,6 +135,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     chosen.value && state.detail ? { row: chosen.value, detail: state.detail } : null,
   );
 
+  const hasEntered = (detail: Detail | null | undefined): boolean =>
+    Boolean(detail && screen.hasEntered?.(detail));
+
   /** `isPassing`: the next choice may follow at once. */
   function choose(row: Row | undefined, isPassing = false): void {
     clearTimeout(rest);
@@ -152,6 +156,13 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       });
     if (isPassing) rest = setTimeout(ask, REST);
     else ask();
+  }
+
+  /** The cashier turns to another record himself. */
+  function turnTo(row: Row, isPassing = false): void {
+    const isEntered = hasEntered(state.detail);
+    if (!isEntered) choose(row, isPassing);
+    else if (screen.idOf(row) !== state.chosenId) askBeforeReplacing(isEntered, () => choose(row));
   }
 
   /**
@@ -218,7 +229,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   function load(asking: Question<Row> = {}): void | Promise<void> {
     // Who looks for a record by its number isn't interested in what somebody has begun to type.
     if (asking.text === undefined && takeTyped()) return undefined;
-    const { wanted, text = filter.text, anyAge, keepsOpen, afterSlips } = asking;
+    const { wanted, text = filter.text, anyAge, afterSlips } = asking;
     // A day that was emptied is the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
     const question = [text, filter.begin, filter.end].join('\n');
@@ -243,12 +254,14 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       if (query !== lastQuery) return;
       Object.assign(state, { askedBy: asked.text.trim(), loaded: found, isLoading: false });
       const listed = rows.value;
-      if (open.detail && (keepsOpen || (screen.staysOpen && listed.length === 0))) {
+      const asWanted = wanted?.(listed);
+      if (hasEntered(open.detail) || (open.detail && screen.staysOpen && listed.length === 0)) {
         Object.assign(state, open);
+        if (asWanted) turnTo(asWanted);
         return;
       }
       const same = listed.find((row) => screen.idOf(row) === before.id);
-      choose(wanted?.(listed) ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
+      choose(asWanted ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
     });
   }
 
@@ -282,10 +295,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     if (screen.textIsForStore && listed) {
       // Whoever ticks several keeps the list.
       lookedFor = no;
-      choose(listed);
+      turnTo(listed);
     } else if (screen.textIsForStore) load({ wanted: ([first]) => first, anyAge: no !== '' });
     else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
-    else if (found !== chosen.value) choose(found);
+    else if (found !== chosen.value) turnTo(found);
   }
 
   /** One of those that are loaded has this code, whatever is typed. */
@@ -309,7 +322,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 
   function move(by: number, isPassing = false): void {
     const to = Math.min(Math.max(place.value + by, 0), rows.value.length - 1);
-    if (to !== place.value) choose(rows.value[to], isPassing);
+    const row = rows.value[to];
+    if (row && to !== place.value) turnTo(row, isPassing);
   }
 
   /** A choice has a use of its own for these keys. */
@@ -341,6 +355,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     isUnasked,
     findTyped,
     choose,
+    turnTo,
     whenRead,
     onceRead,
     drop,

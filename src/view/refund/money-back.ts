@@ -90,9 +90,12 @@ export const isRepaidCredit = ({ money, rules }: Planning, { payWay }: GoodsSale
 export const isStillOwed = ({ money }: Planning, { payWay }: GoodsSalesPay): boolean =>
   payWay === 'self_pay' && !money.selfPaid;
 
-/** Points, and credit that the member still owes, never were money: nobody gets cash for them, unless it is freight. */
+/**
+ * Points, and credit that the member still owes, never were money: nobody gets cash for them, unless the shop pays
+ * everything back in cash.
+ */
 export const neverWasMoney = ({ money, rules }: Planning, { payWay }: GoodsSalesPay): boolean =>
-  !rules.mixedCreditMoves &&
+  !rules.opensOnCash &&
   (payWay === 'pointpay' || (payWay === 'membercredit' && money.lines[0]?.creditRepaymentStatus !== '3'));
 
 /**

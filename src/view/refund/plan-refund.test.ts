@@ -194,7 +194,9 @@ test.each<[string, RouteRules, string, string[], string]>([
   ['cheque', freightInCash, 'cash', [], told('原支付方式已关闭，本单金额:10.00使用【现金】退回给客户')],
   ['card_pay', order, 'cash', [], '原支付方式【card_pay】不支持原路退款，只能退到现金'],
   ['self_pay', freight, 'cash', [], told('【自助付款】订单客户已付款，本单金额:10.00使用【现金】退回给客户')],
-  ['membercredit', freight, 'membercredit', ['cash'], ''],
+  ['membercredit', freight, 'membercredit', [], ''],
+  ['pointpay', freight, 'pointpay', [], ''],
+  ['membercredit', freightInCash, 'cash', ['membercredit'], ''],
 ])('a document paid with %s alone', (payWay, rules, taker, others, message) => {
   const money = back([payLine(payWay, 100_000)], { selfPaid: true });
   const plan = planRefund(money, rules, { ...shop, offline: ['unionpay'], standIn: 'memberpay' });

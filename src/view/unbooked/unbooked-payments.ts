@@ -12,8 +12,9 @@ import { agreesTo } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { type Money, moneyText } from '@/services/money';
 import { type DocumentKind, recordsName } from '@/services/payments/document-kinds';
+import type { PaymentAttempt } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
-import { forgetPayment, paymentTraces, phoneAttempts, tracesOf } from '@/services/payments/payment-traces';
+import { forgetPayment, openAttempts, paymentTraces, tracesOf } from '@/services/payments/payment-traces';
 import { billOf, mayOpenRecords } from '@/view/exchange/exchange-status';
 import { holdsItsCash, storedParts } from '@/view/pay/later/cash-beside-phone';
 import {
@@ -54,6 +55,8 @@ export interface UnbookedPayment {
   inRecords?: RecordPlace;
   /** The document is paid, and not by this, as far as its pay lines say: it has to go back. */
   isBeside?: true;
+  /** No phone has paid it, so only the store can say whether it has the money. */
+  isByHand?: true;
 }
 
 interface RecordPlace {
@@ -94,7 +97,7 @@ function keep(stays: (payment: UnbookedPayment) => boolean): void {
 async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   const payment = { salesNo, told: '', tries: 0, busy: false, over: false };
   const trace = traceOf(salesNo);
-  const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
+  const attempt = openAttempts().find((begun) => begun.salesNo === salesNo);
   // The change of an account is over only when its own screen has posted it.
   const isSaved = attempt === undefined || attempt.key === salesNo;
   const paid = isSaved && (await answerLater([GOODS, 'checkGoodsSalesPaySuccess', salesNo]));
@@ -102,6 +105,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   // An ordinary sale has been saved before its phone was charged.
   if (found === 'there' || (found === 'noLines' && !attempt)) return booked(payment);
   if (found === 'unread') return { ...payment, ...notNow };
+  if (attempt?.payId === '') return { ...payment, ...(await paidByHand(attempt)) };
   if (attempt) {
     const { payId, payWay, time, document } = attempt;
     const asked = { id: payId, payWay, info2: '', createDate: time };
@@ -126,6 +130,14 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
 }
 
+/** It went out with the customer's money, and only its own records send the same again. */
+async function paidByHand({ kind, salesNo, document }: PaymentAttempt) {
+  const { total: money } = (document as SentDocument).payment;
+  const inRecords = (await placeOf(kind, salesNo)) ?? undefined;
+  const told = inRecords ? `请到${recordsName(kind)}中继续收款，不会重复收款` : notNow.told;
+  return { money, isByHand: true, inRecords, told } as const;
+}
+
 /** The charge stays written down until somebody has seen to the customer's money. */
 function paidBeside(
   payment: UnbookedPayment,
@@ -140,7 +152,7 @@ function paidBeside(
 /** Of what its records had sent the last answer was lost: there is no slip. Anything else leaves quietly. */
 async function booked(payment: UnbookedPayment): Promise<UnbookedPayment | null> {
   const { salesNo } = payment;
-  const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
+  const attempt = openAttempts().find((begun) => begun.salesNo === salesNo);
   const inRecords = attempt && (await placeOf(attempt.kind, salesNo, true));
   if (attempt && currentPayDialog()) return null;
   if (attempt) heardAsPaid(salesNo);
@@ -158,26 +170,29 @@ function nobodyPaid(salesNo: string, askedAbout: string): null {
 
 /** Why a sale isn't finished. */
 type Trouble = Pick<UnbookedPayment, 'told'> &
-  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside'>>;
+  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside' | 'isByHand'>>;
 
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
-  const { salesNo, busy, over, tries, inRecords, isBeside } = payment;
+  const { salesNo, busy, over, tries, inRecords, isBeside, isByHand } = payment;
   if (inRecords?.kind === 'exchange' && !mayOpenRecords()) {
     Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
     return;
   }
+  // Paid or cancelled elsewhere, its records can't finish it any more.
+  if (isByHand && tries > 0 && (await isSeenTo(payment))) {
+    forgetSeenTo(salesNo);
+    return;
+  }
   if (inRecords) {
+    payment.tries++;
     if (over) keep((each) => each.salesNo !== salesNo);
     openRecords(inRecords.kind, inRecords.no);
     return;
   }
   if (busy) return;
   if (isBeside) {
-    if (await isSeenTo(payment)) {
-      heardAsPaid(salesNo);
-      keep((each) => each.salesNo !== salesNo);
-    }
+    if (await isSeenTo(payment)) forgetSeenTo(salesNo);
     return;
   }
   if (!over) Object.assign(payment, { busy: true, tries: tries + 1, told: '正在查询支付结果…' });
@@ -186,8 +201,22 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
   else keep((each) => each.salesNo !== salesNo);
 }
 
-function isSeenTo({ salesNo, money }: UnbookedPayment): Promise<boolean> {
+function forgetSeenTo(salesNo: string): void {
+  heardAsPaid(salesNo);
+  keep((each) => each.salesNo !== salesNo);
+}
+
+function isSeenTo({ salesNo, money, isByHand }: UnbookedPayment): Promise<boolean> {
   const amount = money ? `${moneyText(money)}元` : '';
+  if (isByHand)
+    return agreesTo({
+      title: '这笔收款已经处理？',
+      text: `${salesNo}的收款${amount}没有收到保存结果。\n该单已在别处付清或取消，并且这笔款已退还顾客，才能确认。确认后不再提示。`,
+      kind: 'warning',
+      confirm: '已经处理',
+      cancel: '去处理',
+      cancelFirst: true,
+    });
   const tradeNo = onlinePayJournal.lastTrxId(salesNo);
   return agreesTo({
     title: '这笔手机收款已经处理？',
@@ -206,11 +235,11 @@ const notNow: Trouble = { told: '暂时无法核对，请稍后再试' };
 
 async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null> {
   // Only its own records can finish it, and nobody has said yet where it stands there.
-  if (phoneAttempts().some((begun) => begun.salesNo === salesNo)) {
+  if (openAttempts().some((begun) => begun.salesNo === salesNo)) {
     const found = await unbooked(salesNo);
     if (!found) return null;
-    const { told, over, inRecords, money, isBeside } = found;
-    return { told, over, inRecords, money, isBeside };
+    const { told, over, inRecords, money, isBeside, isByHand } = found;
+    return { told, over, inRecords, money, isBeside, isByHand };
   }
   const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
   if (kind !== 'sale') {

@@ -29,7 +29,7 @@ import {
 import type { Payable } from '../payable';
 import { readyPayment } from '../ready-payment';
 import { save } from '../save-document';
-import { isLocked, type SentDocument } from '../sent-document';
+import { isLocked, keepAttempt, type SentDocument } from '../sent-document';
 import {
   booksPayNoFreight,
   booksShared,
@@ -174,13 +174,13 @@ export const paidThenSaved = (
   { kind, booking }: FirstPayment,
 ): PayStep[] => [
   charge({ payId: newPayId, purpose, kind, mayCharge, notPaid }),
-  saveUnlessPaid(send),
+  saveUnlessPaid(send, kind),
   book(({ found = [] }, paid) => foundBooking(found, booking(paid))),
 ];
 
 /** While the phone was paying, another till may have taken the money. */
-function saveUnlessPaid(send: LaterPaid['save']): PayStep {
-  const step = save(send);
+function saveUnlessPaid(send: LaterPaid['save'], kind: DocumentKind): PayStep {
+  const step = save(send, { keep: (sent) => keepAttempt(sent, kind) });
   return {
     async run(sent) {
       const refusal = await step.run(sent);
