@@ -266,9 +266,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   }
 
   /** By other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
-  function show(changes: Partial<Filter>): void | Promise<void> {
+  function show(changes: Partial<Filter>, wanted?: Question<Row>['wanted']): void | Promise<void> {
     Object.assign(filter, changes);
-    return load({ anyAge: filter.text !== '' });
+    return load({ anyAge: filter.text !== '', wanted });
   }
 
   /** Of the rows that are loaded only some. */

@@ -36,7 +36,8 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
     const isNarrowed = Object.entries(anything).some(
       ([name, value]) => filter[name as keyof Filter] !== value,
     );
-    if (isNarrowed) records.show({ ...anything, text: number });
+    const isIt = (row: Row) => records.idOf(row) === number;
+    if (isNarrowed) records.show({ ...anything, text: number }, (found) => found.find(isIt));
     else records.find(number);
   }
 
