@@ -47,7 +47,7 @@ export async function cancelDelivery(detail: TakeOutBill): Promise<boolean> {
 function unpaidRefusal(bill: GoodsTakeOut): string | null {
   if (isPayKnown(bill)) return null;
   const paid = answerTo([GOODS, 'checkGoodsSalesPaySuccess', bill.id]);
-  return paid.end === 'refused' ? '该提取单的运费还没有付款，无需退款。请选“取消提取单”' : refusalIn(paid);
+  return paid.end === 'refused' ? '该提取单的运费尚未支付，请取消提取单' : refusalIn(paid);
 }
 
 /** Its delivery was given up before: what is open of its money is finished, and nothing else begins. */

@@ -4,10 +4,14 @@ import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { SlipType } from '@/printing/content/slip-kinds';
-import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { type Fault, openCheckout, payBy, waitForStore } from '@/view/collect/checkout/checkout-fixture';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { holderOf, type SentDocument, sentDocuments } from '@/view/pay/sent-document';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { refundHolderOf } from '@/view/refund/refund-holder';
 import { payDocument } from '@/view/stored-sales/pay-document';
+import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { billActions, stateOf } from './bill-actions';
 import { billRecords, newBillFilter, type TakeOutBill } from './bill-records';
 import { storedFreight } from './bill-slips';
@@ -162,6 +166,48 @@ test.each([
   payDocument(openBill(detail, { ended() {}, givenUp() {} }));
   const [box] = await answeredBoxes();
   expect(`${box?.title}${box?.text}`).toContain(told);
+});
+
+test.each([
+  ['TQ0002', ['该提取单的运费尚未支付，请取消提取单'], undefined],
+  ['TQ0005', [], 60000],
+])('nobody gets a freight back that he may not have paid (%s)', async (no, told, refunded) => {
+  shop.close();
+  const charged = { freeFreight: '0', freightPrice: 60000, freightDiscount: 0 };
+  shop = openCheckout({ checkCancelSendHomeBill: () => charged });
+  const detail = listed(no);
+  detail.bill.payStatus = undefined;
+  cancelDelivery(detail);
+  expect((await answeredBoxes()).map(({ text }) => text)).toEqual(told);
+  expect(currentRefund()?.state.total).toBe(refunded);
+});
+
+test('a freight in cash that nobody answered is named after a restart, and goes out again as it was', async () => {
+  const changed = { ended() {}, givenUp() {} };
+  const pressPay = async () => {
+    payDocument(openBill(listed('TQ0004'), changed));
+    await answeredBoxes('请确认客户是否支付成功?');
+  };
+  const attempts = () =>
+    paymentAttempts.entries().map(({ document }) => (document as SentDocument).requestId);
+  await pressPay();
+  const { requestId } = currentPayDialog()!.state;
+  shop.faults.repeatSettlementFreightSales = 'unreachable';
+  payBy(currentPayDialog()!, 'cash');
+  await answeredBoxes();
+  expect(attempts()).toEqual([requestId]);
+
+  closePayDialog();
+  sentDocuments.clear();
+  await findUnbookedPayments();
+  expect(unbookedPayments).toMatchObject([
+    { salesNo: 'TQ0004', money: 70000, isByHand: true, inRecords: { kind: 'takeOut', no: 'TQ0004' } },
+  ]);
+  expect(holderOf('TQ0004').sent?.requestId).toBe(requestId);
+  await pressPay();
+  expect([stateOf(listed('TQ0004').bill), attempts()]).toEqual(['已付款', []]);
+  await findUnbookedPayments();
+  expect(unbookedPayments).toEqual([]);
 });
 
 test.each([
