@@ -72,6 +72,8 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await press('Alt+q');
   await page.getByPlaceholder('扫描寄存小票').waitFor();
   await scan(salesNo);
+  // The cursor may stand elsewhere.
+  await page.getByPlaceholder('扫描寄存小票').click();
   await scan(FORMULA, second, MILK, MILK, MILK);
   await expect.poll(() => units('晨溪纯牛奶250ml 本次取货').inputValue()).toBe('3');
   await press('Enter');
@@ -94,4 +96,8 @@ test('goods with codes are left after their sale and fetched by order and by goo
     .toMatch(
       /寄存取货小票.*纯牛奶250ml\s+8 +3 +5.*奶粉3段800g\s+1 +1 +0.*寄存取货小票.*纯牛奶250ml\s+8 +5 +0/s,
     );
+
+  // The deposit that is still open in the other tab has nothing left either.
+  await press('Enter', 'F2', 'F2');
+  await expect.poll(() => page.locator('.details').innerText()).toMatch(/纯牛奶250ml.*?\s8\s+8\s+0\s/s);
 });
