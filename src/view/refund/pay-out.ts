@@ -29,6 +29,7 @@ export function orPayOut(
   return {
     road,
     holder,
+    settle,
     keys,
     paysBack: true,
     ways: {
@@ -36,7 +37,6 @@ export function orPayOut(
       noneAllowed: `${business}没有可用的退款支付方式，请联系管理员！`,
       atOpening: (isEven ? app.shopPayWays : ways)[0]?.type ?? '',
     },
-    settle: { confirm: async () => true, checks: settle.checks },
   };
 }
 

@@ -6,24 +6,36 @@ import { app, ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import type { Seen, SentOnce } from '@/services/sent-once';
 
-/** The card as its member has it now, also one that is over. Undefined: he hasn't; null: nobody says. */
-function cardOf(memberId: string, { id, serviceNo }: ServiceCard): ServiceCard | undefined | null {
+const lists = { effective: 'serviceCards', expire: 'serviceExpCards' } as const;
+const allLists = ['effective', 'expire'] as const;
+
+/** The card as its member has it now, in one of these lists. Undefined: he hasn't; null: nobody says. */
+function cardOf(
+  memberId: string,
+  { id, serviceNo }: ServiceCard,
+  among: readonly (keyof typeof lists)[] = allLists,
+): ServiceCard | undefined | null {
   const cards: ServiceCard[] = [];
-  for (const which of ['effective', 'expire'] as const) {
+  for (const which of among) {
     const list = answerTo([SERVICES, 'queryUseServiceAndPreserve', null, memberId, which]);
     if (list.end !== 'done') return null;
-    if (list.data && !Array.isArray(list.data))
-      cards.push(...(list.data.serviceCards ?? []), ...(list.data.serviceExpCards ?? []));
+    if (list.data && !Array.isArray(list.data)) cards.push(...(list.data[lists[which]] ?? []));
   }
   return cards.find((card) => card.id === id) ?? cards.find((card) => card.serviceNo === serviceNo);
 }
 
-/** While its member has it, nothing was done. A card that is gone doesn't say by what. */
-export function lookAtOwner(card: ServiceCard, now = cardOf(card.memberId, card)): Seen<never> | null {
+/**
+ * While its member can use it, it was neither passed on nor given back. A card that is gone doesn't say by what, nor does
+ * one that is over: some stores keep there what was given back.
+ */
+export function lookAtOwner(
+  card: ServiceCard,
+  now = cardOf(card.memberId, card, ['effective']),
+): Seen<never> | null {
   if (now === null) return null;
   return {
     has: now ? false : null,
-    list: [[now?.serviceNo ?? card.serviceNo, now ? '仍在原会员名下' : '原会员名下已没有此卡']],
+    list: [[now?.serviceNo ?? card.serviceNo, now ? '仍在原会员名下' : '原会员已没有可用的此卡']],
   };
 }
 
@@ -40,7 +52,6 @@ export const numberOnce: SentOnce<SentNumber, boolean> = {
   nameOf: ({ card, owner, newNo }) =>
     `修改卡号 ${card.cardName} ${card.serviceNo} → ${newNo} ${owner.name ?? ''}`,
   send: ({ card, newNo }, named) => answerTo([SERVICES, 'updateServiceNo', newNo, card.serviceNo], named),
-  isWhole: Boolean,
   look({ card, newNo }) {
     const now = cardOf(card.memberId, card);
     return now?.serviceNo === newNo ? { has: true } : lookAtOwner(card, now);
@@ -73,7 +84,6 @@ export const transferOnce: SentOnce<SentTransfer, boolean> = {
       ],
       named,
     ),
-  isWhole: Boolean,
   look({ card, to }) {
     const theirs = cardOf(to.id, card);
     return theirs ? { has: true } : theirs === null ? null : lookAtOwner(card);

@@ -7,6 +7,10 @@ import { warnInPassing } from '@/core/screen/passing-notice';
 import type { CardsOfSale } from './cards-of-sale';
 import { fittingCards } from './fitting-cards';
 import { type CardSearch, type FoundCards, findCards, nothingFound } from './found-cards';
+import { isOver } from './reservations';
+
+/** Nothing is done with a card without its owner. */
+export const noOwner = '没有读到持卡会员，请按会员手机号查找';
 
 const textOf = (by: CardSearch): string => ('text' in by ? by.text : '');
 
@@ -70,14 +74,15 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     const sale = awaited?.mobile === text ? awaited : null;
     const listed = findCards({ by, expired: state.expired }, found.value);
     if (listed?.unknown) warnInPassing(`没有查找到数据：${listed.unknown}`);
+    else if (listed && !listed.member && listed.cards.length > 0) warnInPassing(noOwner);
     const next = listed?.member && !listed.unknown ? (inOtherList(text, listed) ?? listed) : listed;
     awaited = next ? null : sale;
     if (!next) return false;
     found.value = sale
       ? { ...next, cards: next.cards.filter(({ serviceSalesNo }) => serviceSalesNo === sale.salesNo) }
       : next;
-    const known = next.reservations.find(({ id, authCode }) =>
-      text ? authCode === text : id === state.reservationId,
+    const known = next.reservations.find(
+      (each) => !isOver(each) && (text ? each.authCode === text : each.id === state.reservationId),
     );
     const scanned = next.cards.find(({ serviceNo }) => serviceNo === text);
     Object.assign(state, { by, reservationId: known?.id ?? '', cardId: scanned?.id ?? state.cardId });

@@ -3,13 +3,14 @@ import dayjs from 'dayjs';
 import type { ServiceCard, ServicePreserve } from '@/backend/contract/service-cards';
 import { dayOf, today } from '@/core/dates';
 import { fen, moneyText } from '@/services/money';
+import { isOver } from './reservations';
 
 export const isPeriodCard = ({ cardPayType }: Pick<ServiceCard, 'cardPayType'>): boolean =>
   cardPayType !== 'M' && cardPayType !== 'T';
 
-/** Something of a card is held for her. */
+/** Something of a card is held for her until she has come, or comes no more. */
 export const heldFor = (reservation: ServicePreserve | null): number =>
-  (reservation?.serviceCardDefId && reservation.holdingAmount) || 0;
+  (reservation?.serviceCardDefId && !isOver(reservation) && reservation.holdingAmount) || 0;
 
 /** Money of one card, uses of another. Where the card isn't known, less than the smallest coin is a number of uses. */
 export function heldText(reservation: ServicePreserve, cards: ServiceCard[] = []): string {

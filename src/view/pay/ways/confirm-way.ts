@@ -3,10 +3,10 @@ import { setting } from '@/core/settings';
 import type { PayDialog } from '../pay-screen';
 import { wayOf } from './pay-way-choice';
 
-/** Some pay ways are confirmed outside the till: the shop has the cashier look twice. */
+/** Some pay ways are confirmed outside the till: the shop has the cashier look twice when money comes in by them. */
 export async function confirmWay(pay: PayDialog): Promise<boolean> {
-  const { state } = pay;
-  const isAlone = !state.combinationPay && !state.points;
+  const { screen, state } = pay;
+  const isAlone = !screen.paysBack && !state.combinationPay && !state.points;
   if (!isAlone || !setting('salesNeedRepeatEnter').includes(state.paytype)) return true;
   const name = wayOf(pay, state.paytype)?.name ?? '';
   return agreesTo({
