@@ -104,7 +104,7 @@ test.each<{
     await press('repeatSettlementSales', NOT_PAID);
     shop.calls.length = 0;
     settlePayment(currentPayDialog()!);
-    await answeredBoxes();
+    expect((await answeredBoxes())[0]?.text).toBe('是否确认结算');
 
     const bill = storedBill(true);
     const documents = [bill.refund, bill.sale.goodssales];

@@ -38,7 +38,12 @@ const balance = () => {
 };
 
 test('an advance beyond the goods goes back, over the way that is chosen and rounded for it', async () => {
-  const parameters = { isOpenRefundMembrPay: 'true', posSalesRefundPayType: 'unionpay,wxpay' };
+  const parameters = {
+    isOpenRefundMembrPay: 'true',
+    posSalesRefundPayType: 'unionpay,wxpay',
+    // Whoever gets money isn't asked how he has paid.
+    salesNeedRepeatEnter: 'memberpay',
+  };
   setParameters({ ...parameters, 'syn.posqom.precisiontype': '5' });
   const before = balance();
   const pay = release(2_904_000);

@@ -7,7 +7,8 @@ import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { passingNotice, tellInPassing } from '@/core/screen/passing-notice';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { newCustomerCards } from './customer-cards';
+import { newCustomerCards, noOwner } from './customer-cards';
+import { heldFor } from './fitting-cards';
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
@@ -89,4 +90,32 @@ test('a chosen reservation says nothing about cards of the other list', () => {
   expect(customer.reservation.value).not.toBeNull();
   customer.turnList();
   expect(customer.reservation.value).toBeNull();
+});
+
+test('a reservation that is over is chosen by hand alone, and nothing is held for it', () => {
+  const served = {
+    id: 'p1',
+    authCode: 'YY0009',
+    status: '40',
+    serviceCardDefId: 'c1',
+    holdingAmount: 450_000,
+  };
+  till.close();
+  till = openCheckout({ queryUseServiceAndPreserve: () => ({ preserves: [served] }) });
+  const customer = newCustomerCards(null);
+  customer.find({ text: 'YY0009' });
+  expect(customer.reservation.value).toBeNull();
+  customer.chooseReservation(customer.found.value.reservations[0]!);
+  expect(heldFor(customer.reservation.value)).toBe(0);
+  customer.reload();
+  expect(customer.reservation.value).toBeNull();
+});
+
+test('a card whose owner nobody names is shown, and the cashier learns what is missing', () => {
+  const customer = newCustomerCards(null);
+  till.close();
+  const card = { id: 'c1', serviceNo: '66000001', memberId: '' };
+  till = openCheckout({ queryUseServiceAndPreserve: () => ({ serviceCards: [card] }) });
+  customer.find({ text: '66000001' });
+  expect([shown(customer), customer.chosen(), passingNotice.value]).toEqual([[1], null, noOwner]);
 });

@@ -10,7 +10,7 @@ import { type CardSearch, type FoundCards, findCards, nothingFound } from './fou
 import { isOver } from './reservations';
 
 /** Nothing is done with a card without its owner. */
-export const noOwner = '没有读到持卡会员，请按会员手机号查找';
+export const noOwner = '没有读到持卡会员，请在“会员”栏查找';
 
 const textOf = (by: CardSearch): string => ('text' in by ? by.text : '');
 

@@ -3,8 +3,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createApp, nextTick } from 'vue';
 import { MEMBERS, SERVICES } from '@/backend/contract/classes';
+import { Reply } from '@/backend/store/answer';
 import { app } from '@/core/application';
 import { ask, silentStore } from '@/core/calls/backend';
+import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { sendOnce, unanswered } from '@/services/sent-once';
 import {
@@ -14,7 +16,7 @@ import {
   waitForStore,
 } from '@/view/collect/checkout/checkout-fixture';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
-import { transferOnce } from './card-changes';
+import { numberOnce, transferOnce } from './card-changes';
 import { refundOnce, refundPayList } from './card-refund';
 import { finishWriteOff, resultOf, type SentUse } from './finish';
 import { findCards, nothingFound } from './found-cards';
@@ -135,6 +137,45 @@ test.each(
     waitForStore();
   }
   expect([told, books(), unanswered]).toEqual([ends, after[change], []]);
+});
+
+test.each([
+  ['says no more than that it is done', 'bare', ['done']],
+  ['isn’t heard', 'answerLost', ['unknown', 'done']],
+] as const)(
+  'a store that keeps refunded cards among the expired ones and %s pays out once',
+  async (_, fault, ends) => {
+    const press = await changes.refundServiceCard();
+    const { card } = found();
+    const connection = bridge();
+    useBridge({
+      ...connection,
+      callSync(className, method, args, submission) {
+        const answer = connection.callSync(className, method, args, submission);
+        if (method !== 'queryUseServiceAndPreserve' || args[2] !== 'expire') return answer;
+        const reply = JSON.parse(answer ?? '');
+        return JSON.stringify({ ...reply, data: { ...reply.data, serviceExpCards: [card] } });
+      },
+    });
+    till.faults.refundServiceCard = fault;
+    const told: string[] = [];
+    while (told.length < ends.length) {
+      told.push(await saying('other', press()));
+      waitForStore();
+    }
+    expect([told, books()]).toEqual([ends, after.refundServiceCard]);
+    expect(till.calls.filter((call) => call === 'refundServiceCard')).toHaveLength(1);
+  },
+);
+
+test('what the store says to a new number reaches the cashier, without a further question', async () => {
+  till.close();
+  till = openCheckout({ updateServiceNo: () => new Reply(null, { info: '请在卡面贴上新卡号' }) });
+  const { card, member: owner } = found();
+  till.calls.length = 0;
+  const end = await sendOnce(numberOnce, { card, owner, newNo: '66000022' });
+  expect(end).toMatchObject({ end: 'done', info: '请在卡面贴上新卡号' });
+  expect(till.calls).toEqual(['updateServiceNo']);
 });
 
 test('a use of another till isn’t taken for that which never arrived', async () => {
