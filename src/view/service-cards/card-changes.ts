@@ -7,13 +7,12 @@ import { answerTo } from '@/core/calls/backend';
 import type { Seen, SentOnce } from '@/services/sent-once';
 
 const lists = { effective: 'serviceCards', expire: 'serviceExpCards' } as const;
-const allLists = ['effective', 'expire'] as const;
 
 /** The card as its member has it now, in one of these lists. Undefined: he hasn't; null: nobody says. */
 function cardOf(
   memberId: string,
   { id, serviceNo }: ServiceCard,
-  among: readonly (keyof typeof lists)[] = allLists,
+  among: (keyof typeof lists)[] = ['effective', 'expire'],
 ): ServiceCard | undefined | null {
   const cards: ServiceCard[] = [];
   for (const which of among) {

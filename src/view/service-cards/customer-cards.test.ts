@@ -112,10 +112,10 @@ test('a reservation that is over is chosen by hand alone, and nothing is held fo
 });
 
 test('a card whose owner nobody names is shown, and the cashier learns what is missing', () => {
-  const customer = newCustomerCards(null);
-  till.close();
   const card = { id: 'c1', serviceNo: '66000001', memberId: '' };
+  till.close();
   till = openCheckout({ queryUseServiceAndPreserve: () => ({ serviceCards: [card] }) });
+  const customer = newCustomerCards(null);
   customer.find({ text: '66000001' });
   expect([shown(customer), customer.chosen(), passingNotice.value]).toEqual([[1], null, noOwner]);
 });
