@@ -46,20 +46,31 @@ export function putBack(sale: Sale, { goodsMember, proved, sale: content }: Kept
   replaceSale(sale, content);
 }
 
+/** What the sales records have made of it meanwhile. */
+function fateOf({ stage, preSalesOrder }: KeptSale['sale']): ReturnType<typeof fateInRecords> {
+  // An order that was fetched may have been paid there as another sale.
+  if (preSalesOrder && endedInRecords.get(preSalesOrder.id) === 'paid') return { end: 'paid' };
+  return stage ? fateInRecords(kindOf(stage.sale), stage.document.saved?.salesNo ?? '') : null;
+}
+
 /**
- * The sales records may have ended it meanwhile: paid, its customer is gone; cancelled, its goods are sold anew. What
- * they have begun to pay and not finished goes on there alone: here its customer would pay once more.
+ * Paid, its customer is gone; cancelled, its goods are sold anew. What the records have begun to pay and not finished
+ * goes on there alone: here its customer would pay once more.
  */
 function asEnded(kept: KeptSale): KeptSale {
-  const { stage, preSalesOrder } = kept.sale;
-  const salesNo = stage?.document.saved?.salesNo ?? '';
-  const fate = stage && fateInRecords(kindOf(stage.sale), salesNo);
-  // An order that was fetched may have been paid there as another sale.
-  const isOrderPaid = preSalesOrder && endedInRecords.get(preSalesOrder.id) === 'paid';
-  if (fate?.end === 'open') warn(fate.text);
-  if (fate?.end === 'paid' || fate?.end === 'open' || isOrderPaid) return nothing();
+  const fate = fateOf(kept.sale);
+  if (fate?.end === 'paid' || fate?.end === 'open') return nothing();
   return fate?.end === 'cancelled' ? { ...kept, sale: { ...kept.sale, stage: null } } : kept;
 }
 
-export const restoreSale = (sale: Sale): void =>
-  putBack(sale, asEnded((TemporaryData.unfinishedSale as KeptSale | null) ?? nothing()));
+const keptSale = (): KeptSale => (TemporaryData.unfinishedSale as KeptSale | null) ?? nothing();
+
+export function restoreSale(sale: Sale): void {
+  const kept = keptSale();
+  const fate = fateOf(kept.sale);
+  if (fate?.end === 'open') warn(fate.text);
+  putBack(sale, asEnded(kept));
+}
+
+/** The pre-sale order that waits in the cart while another screen is shown. */
+export const orderInCart = (): string | undefined => asEnded(keptSale()).sale.preSalesOrder?.id;

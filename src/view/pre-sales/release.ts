@@ -5,6 +5,7 @@ import { answerLater, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { leave, openScreen } from '@/core/screen/navigation';
+import { orderInCart } from '@/view/collect/kept-sale';
 import { leadsTo } from '@/view/records/leads-to';
 import { tellRefusal } from '@/view/refund/opening-checks';
 import { barredMember, notOnItsDays } from './issue';
@@ -33,4 +34,19 @@ export async function releaseToCashier({ order, isBarred }: StoredOrder): Promis
 function sellAtCashier({ id }: PreSalesOrder): void {
   leave('preGoodsSalesId', id);
   openScreen('/collect/index');
+}
+
+/** The cart counts on its advance, and on goods that nobody has fetched since: until it is paid, or has left the cart. */
+export function unlessInCart(run: (stored: StoredOrder) => unknown) {
+  return (stored: StoredOrder): unknown => {
+    const { id } = stored.order;
+    if (orderInCart() !== id) return run(stored);
+    return showBox({
+      text: `预售单${id}正在收银台出单。请先完成收款，或在收银台取消出单。`,
+      kind: 'warning',
+      confirm: '去收银台',
+      cancel: '关闭',
+      onConfirm: () => openScreen('/collect/index'),
+    });
+  };
 }

@@ -2,6 +2,7 @@
 import { PRE_SALES } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import { endedInRecords } from '@/view/pay/sent-document';
 import type { Cashier } from '../cashier';
 import { mayReplaceCart } from '../held-sales/replace-cart';
 import { putInPlace, releaseWhatNoLongerHolds, type StoredCart } from '../stored-cart';
@@ -27,5 +28,8 @@ export async function releaseOrder(cashier: Cashier, orderId: string): Promise<v
     promotions: promotionshowList,
     beside: { preSalesOrder: { ...header, payMoney: Number(header.payMoney) } },
   };
-  if (await putInPlace(sale, stored)) await releaseWhatNoLongerHolds(sale, stored);
+  if (!(await putInPlace(sale, stored))) return;
+  // That its advance was paid among the records doesn't end the sale that begins now.
+  endedInRecords.delete(orderId);
+  await releaseWhatNoLongerHolds(sale, stored);
 }
