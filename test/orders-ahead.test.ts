@@ -62,3 +62,19 @@ test('an order becomes a sale of which a part stays, is fetched, and is paid bac
     .poll(till.readPaper)
     .toMatch(/活动提前享出单.*抽纸3层100抽\s+10 +4\.50 +45\.00 +7.*寄存小票.*活动提前享提货单.*取消退款/s);
 });
+
+test('who ticks an order with the mouse goes on typing numbers, also once its sale is made', async () => {
+  const { page, press } = till;
+  const text = page.getByPlaceholder('扫描或输入单号');
+  // He has read how much he pays back.
+  await press('Enter', 'Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await press('Alt+1');
+  await page.getByLabel('选择TQX0002').click();
+  await press('F10', 'Enter');
+  await page.getByText('出单结束').waitFor();
+  await press('Enter');
+  await page.getByLabel('选择TQX0002').waitFor({ state: 'detached' });
+  await page.keyboard.type('TQX', { delay: 70 });
+  await expect.poll(() => text.inputValue()).toBe('TQX');
+});

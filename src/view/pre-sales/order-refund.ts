@@ -31,6 +31,7 @@ import { printRefund, refundSlip } from '@/view/refund/refund-slip';
 import { orderRoutes } from '@/view/refund/route-rules';
 import { finishRefund, type RefundEnd } from '@/view/refund/unfinished-refund';
 import { leadingTo, mayOpenRecords } from '@/view/returns/return-refusal';
+import { fetchedText } from '@/view/slips/fetched-before';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
@@ -102,8 +103,7 @@ const fetchedGoods =
   (_, facts) => {
     const answer = answerTo([PRE_SALES, 'queryPreSalesOrderPickSumList', id]);
     const list = (answer.end === 'done' && answer.data?.pickGoodsList) || [];
-    const fetched = list.map(({ goodsName, pickingNumber }) => `${goodsName} ${pickingNumber} 件`);
-    if (fetched.length > 0) facts.notice = `请先收回已提取的商品：${fetched.join('、')}`;
+    if (list.length > 0) facts.notice = `请先收回已提取的商品：${fetchedText(list)}`;
     // The order can be given up all the same.
     if (answer.end !== 'done') facts.notice = `没有读到已提取的商品：${refusalIn(answer)}`;
     return Promise.resolve(null);

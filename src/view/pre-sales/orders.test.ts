@@ -6,13 +6,15 @@ import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answerTo } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
+import { messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { PrintData } from '@/printing/content/print-data';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { leaveSale } from '@/view/collect/kept-sale';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { isLocked, sentDocuments } from '@/view/pay/sent-document';
+import { endedInRecords, isLocked, sentDocuments } from '@/view/pay/sent-document';
 import { newRecordList } from '@/view/records/record-list';
 import { closeRefund, currentRefund } from '@/view/refund/open-refund';
 import type { ReadyRefund } from '@/view/refund/refund';
@@ -28,7 +30,7 @@ import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './or
 import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
 import { finishOrderRefund, refundOrder } from './order-refund';
 import { printOrderAgain } from './order-slips';
-import { releaseToCashier } from './release';
+import { releaseToCashier, unlessInCart } from './release';
 
 const slips: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
@@ -188,6 +190,22 @@ describe('in the shop', () => {
       ['当前时间不在预售出单时间范围内，不允许结转销售单'],
       false,
     ]);
+  });
+
+  test('an order that waits in the cart is neither fetched nor paid back, until its sale is paid among the records', () => {
+    shop.sale.preSalesOrder = { id: 'YSD0002', payMoney: 3_000_000 };
+    leaveSale(shop.sale);
+    const run = vi.fn();
+    const orders = ['YSD0001', 'YSD0002'].map(stored);
+    orders.forEach(unlessInCart(run));
+    expect(run.mock.calls).toEqual([[orders[0]]]);
+    expect(messageBoxes.splice(0).map(({ text }) => text)).toEqual([
+      '预售单YSD0002正在收银台出单。请先完成收款，或在收银台取消出单。',
+    ]);
+    endedInRecords.set('YSD0002', 'paid');
+    unlessInCart(run)(orders[1]!);
+    expect(run).toHaveBeenLastCalledWith(orders[1]);
+    endedInRecords.clear();
   });
 
   test('units that were fetched since can’t stay in the shop', async () => {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GOODS, MEMBERS, PRE_SALES } from '@/backend/contract/classes';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, ask } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { passingNotice } from '@/core/screen/passing-notice';
@@ -348,7 +349,7 @@ test('a cart whose sale was paid or cancelled among the records is not paid agai
   }
 });
 
-test('an order that was fetched once more waits at the cashier’s no longer when its sale is paid among the records', async () => {
+test('an order that was fetched once more waits at the cashier’s no longer when its sale is paid among the records, whose receipt says what was handed out', async () => {
   app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000002'])!;
   const fetched = () => {
     const order = ask([PRE_SALES, 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
@@ -357,6 +358,10 @@ test('an order that was fetched once more waits at the cashier’s no longer whe
     return { ...sale, totals: cartTotals(sale, { posGwdBarcode: '', moneyscale: 10000 }) };
   };
   replaceSale(till.sale, fetched());
+  const picked = asItCame([
+    { ...till.sale.salesGoodsList[0]!, barcode: '', pickingNumber: 1, depositingNumber: 0 },
+  ]);
+  ask([PRE_SALES, 'submitPreSalesOrderPick', 'r1', 'YSD0001', '', picked]);
   payBy(till.openDialog(), 'wxpay', takenLater);
   await vi.advanceTimersByTimeAsync(3500);
   const { salesNo } = till.sale.stage!.document.saved!;
@@ -366,7 +371,10 @@ test('an order that was fetched once more waits at the cashier’s no longer whe
 
   operations(salesNo).repeatSettlementSales();
   await boxes();
-  expect(endOf(salesNo)).toBe('paid');
+  expect([endOf(salesNo), slips.map(({ remark }) => remark)]).toEqual([
+    'paid',
+    ['预售单YSD0001，此前已提取：暖阳贝贝婴儿奶粉1段800g 1 件'],
+  ]);
   restoreSale(till.sale);
   expect([till.sale.salesGoodsList, till.sale.preSalesOrder]).toEqual([[], null]);
 });

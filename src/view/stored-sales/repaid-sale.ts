@@ -13,6 +13,7 @@ import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { paidBack } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
+import { fetchedBefore } from '@/view/slips/fetched-before';
 import { finishFoundSale } from '@/view/slips/found-sale';
 import { driverCopies, printDelivery } from '@/view/slips/further-slips';
 import { printSlips } from '@/view/slips/print-slips';
@@ -83,7 +84,7 @@ function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void 
 }
 
 /** The advance of a pre-sale order stands beside what was paid now. */
-export function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocument): Slip {
+export function repaidReceipt({ goodssales, preSalesOrder }: StoredSaleDetail, sent: SentDocument): Slip {
   const { payment } = sent;
   const { credit, paytype, receivedMoney } = payment;
   const now = typeof paytype === 'string' ? { [paytype]: receivedMoney } : paytype;
@@ -97,6 +98,7 @@ export function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocume
   const paid = { ...sent, lines: payment.lines, guide: goodssales.guideNo ?? '', goodsCards };
   return receipt({ ...paid, hidden: hiddenMilldeMobile }, 'sales', {
     printRemarks,
+    remark: fetchedBefore(preSalesOrder),
     ...(credit > 0 && advance),
   });
 }

@@ -23,6 +23,7 @@ import { couponsAreFree, goodsCardsCover, membershipCovers } from './member-chec
 import {
   exchangePaysNothingBack,
   memberForPreSale,
+  orderAsItStands,
   orderNotSoldYet,
   pickedGoodsAreSold,
   saleNotExchangedYet,
@@ -142,6 +143,7 @@ export const cartChecks: CartCheck[] = [
   shiftIsOpen,
   memberForPreSale,
   orderNotSoldYet,
+  orderAsItStands,
   saleNotExchangedYet,
   pickedGoodsAreSold,
   memberRequired,

@@ -1,6 +1,7 @@
 /** What a pre-sale, a released pre-sale order or an exchange must pass before it may be paid. */
 import { PRE_SALES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
+import { withNews } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { hasOperation, runOperation } from '@/core/screen/operations';
@@ -31,6 +32,17 @@ export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
   return { box: unpaidSaleOfOrder(status.data.orderSalesId), keepsGuard: true };
+};
+
+/** Since it came into the cart another till may have handed out goods of it, or paid it back. */
+export const orderAsItStands: CartCheck = ({ preSalesOrder }) => {
+  if (!preSalesOrder) return null;
+  const answer = answerTo([PRE_SALES, 'queryGoodsPreSalesOrderInfo', preSalesOrder.id]);
+  if (answer.end !== 'done') return { ...told('', refusalIn(answer)), keepsGuard: true };
+  if (!answer.data) return null;
+  const { goodsPickedList, pickNumberSum } = withNews(preSalesOrder, answer.data.goodssales);
+  Object.assign(preSalesOrder, { goodsPickedList, pickNumberSum });
+  return null;
 };
 
 export const saleNotExchangedYet: CartCheck = ({ returned }) => {

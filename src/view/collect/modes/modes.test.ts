@@ -4,11 +4,13 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { effectScope, nextTick } from 'vue';
 import { PRE_SALES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { offerOperations } from '@/core/screen/operations';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { endedInRecords } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
 import { followCart } from '../cart/cart-follow-up';
@@ -326,6 +328,18 @@ describe('goods ordered ahead', () => {
     }
   });
 
+  test('goods of it that another till has handed out since aren’t paid back', async () => {
+    await release();
+    await enter(water);
+    const picked = asItCame([
+      { ...sale.salesGoodsList[0]!, barcode: '', pickingNumber: 1, depositingNumber: 0 },
+    ]);
+    ask([PRE_SALES, 'submitPreSalesOrderPick', 'r1', 'YSD0001', '', picked]);
+    sale.salesGoodsList.shift();
+    await nextTick();
+    expect(await pay()).toContain('客户已经提取数量为:1');
+  });
+
   test.each<[string, () => Promise<unknown>]>([
     [
       'is refused at first',
@@ -346,8 +360,9 @@ describe('goods ordered ahead', () => {
       },
     ],
     [
-      'outlives another screen',
+      'outlives another screen, also when it was paid among the records',
       async () => {
+        endedInRecords.set('YSD0001', 'paid');
         await release();
         leaveSale(sale);
         replaceSale(sale);
