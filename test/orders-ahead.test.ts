@@ -66,8 +66,8 @@ test('an order becomes a sale of which a part stays, is fetched, and is paid bac
 test('who ticks an order with the mouse goes on typing numbers, also once its sale is made', async () => {
   const { page, press } = till;
   const text = page.getByPlaceholder('扫描或输入单号');
-  // He has read how much he pays back.
-  await press('Enter', 'Escape');
+  // The first takes away what is to be paid back.
+  await press('Escape', 'Escape');
   await page.getByPlaceholder('扫描或输入商品条码').waitFor();
   await press('Alt+1');
   await page.getByLabel('选择TQX0002').click();
