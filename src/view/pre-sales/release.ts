@@ -36,7 +36,7 @@ function sellAtCashier({ id }: PreSalesOrder): void {
   openScreen('/collect/index');
 }
 
-/** The cart counts on its advance, and on goods that nobody has fetched since: until it is paid, or has left the cart. */
+/** While an order waits in the cart, neither its goods nor its advance are handed out: the cart would count them again. */
 export function unlessInCart(run: (stored: StoredOrder) => unknown) {
   return (stored: StoredOrder): unknown => {
     const { id } = stored.order;

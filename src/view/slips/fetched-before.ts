@@ -6,7 +6,7 @@ import { answerTo } from '@/core/calls/backend';
 export const fetchedText = (goods: Pick<PickedGoods, 'goodsName' | 'pickingNumber'>[]): string =>
   goods.map(({ goodsName, pickingNumber }) => `${goodsName} ${pickingNumber} 件`).join('、');
 
-/** Under a receipt that lists all goods of the order: by it they are handed out. Empty for any other sale. */
+/** Stands under a receipt that lists all goods of the order, as they are handed out by it. Empty for any other sale. */
 export function fetchedBefore(order?: { id?: string } | null): string {
   if (!order?.id) return '';
   const answer = answerTo([PRE_SALES, 'queryPreSalesOrderPickSumList', order.id]);
