@@ -142,6 +142,12 @@ export interface SentChange {
 /** As the log of his card has it. */
 const CHANGE = '8';
 
+/** Null: the store doesn't say. */
+function changesOnCard({ member }: SentChange) {
+  const answer = answerTo([MEMBERS, 'queryMemberCardLog', member.id]);
+  return answer.end === 'done' ? (answer.data ?? []).filter(({ operType }) => operType === CHANGE) : null;
+}
+
 /** What the customer would get back in cash goes onto his card. */
 export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
   kind: 'changeToCard',
@@ -166,14 +172,13 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
   isWhole: Boolean,
   lacksData: '没有查找到数据',
   recordIn: ({ paySeq }) => paySeq,
-  look({ member, money }, { since, others }) {
-    const answer = answerTo([MEMBERS, 'queryMemberCardLog', member.id]);
-    if (answer.end !== 'done') return null;
-    const changes = (answer.data ?? []).filter(
-      ({ operType, createDate }) => operType === CHANGE && (createDate === '' || createDate >= since),
-    );
+  // He may have got as much at another till.
+  before: (sent) => (changesOnCard(sent) ?? []).flatMap(({ paySeq }) => paySeq || []),
+  look(sent, { since, others }) {
+    const changes = changesOnCard(sent)?.filter(({ createDate }) => createDate === '' || createDate >= since);
+    if (!changes) return null;
     const made = changes.find(
-      ({ useRechargeBalance, paySeq }) => useRechargeBalance === money && !others.includes(paySeq ?? ''),
+      ({ useRechargeBalance, paySeq }) => useRechargeBalance === sent.money && !others.includes(paySeq ?? ''),
     );
     return {
       // One without its time may be older.
