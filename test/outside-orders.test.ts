@@ -91,3 +91,25 @@ test('by scanner and keyboard an online order is ticked, stocked up, fetched wit
   await page.getByPlaceholder('扫描或输入商品条码').waitFor();
   expect(await readCart(page)).toEqual(cart);
 });
+
+test('a waybill is scanned while the cursor is still on its courier, and a second scan replaces it', async () => {
+  const { page, press, scan } = till;
+  await press('Alt+o');
+  await page.getByPlaceholder('扫描取货码').waitFor();
+  await scan('90010003');
+  await page.getByText('导购：未选择').waitFor();
+  await press('F3');
+  await page.locator('#guide_search').waitFor();
+  await page.keyboard.type('2001', { delay: 70 });
+  await press('Enter');
+  await page.getByText('导购：2001 孙丽').waitFor();
+  await press('F4');
+  await page.getByLabel('快递公司').and(page.locator(':focus')).waitFor();
+  await press('ArrowDown');
+  for (const waybill of ['AJ123456', 'AJ654321']) {
+    await scan(waybill);
+    expect(await page.getByLabel('快递单号').inputValue()).toBe(waybill);
+  }
+  await press('Enter');
+  await expect.poll(till.readPaper).toMatch(/配送小票.*AJ654321/s);
+});

@@ -50,6 +50,8 @@ export interface SentOnce<Sent, Told = unknown> {
   isPending?(data: unknown): boolean;
   /** Its customer's slip, where its end becomes known at another press, or after a restart. */
   finish(sent: Sent, told: Told | null): void;
+  /** How the cashier reads that it is done, where only its answer says what was done. */
+  doneText?(sent: Sent, told: Told | null): string;
   /** What is then still to do for the cashier, such as cash to pay out. */
   toDo?(sent: Sent): string;
   /** What the cashier has taken for it, "现金 6.00": without its record he gives that back. */

@@ -77,7 +77,8 @@ const goodsOf = ({ lines }: SentVoucher): MovedGoods[] =>
 export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
   kind: 'deductionTicket',
   screen: '/deduction/ticket',
-  keyOf: ({ lines: [line] }) => line?.ticketInstanceNo ?? '',
+  // Of several vouchers of a kind the store names the next one as soon as the first is used.
+  keyOf: ({ lines: [line], memberId }) => `${memberId} ${line?.ticketNo ?? ''}`,
   nameOf: (sent) => {
     const { lines, member, memberId } = sent;
     return `${lines[0]?.ticketName} ${movedText(goodsOf(sent))} ${member?.name ?? memberId}`;

@@ -1,6 +1,11 @@
 import type { ScanHandler } from '@/core/screen/keys';
 import { keepForCart } from '@/core/screen/scans';
 
-/** A waybill is scanned like goods, into its own field, and its Enter confirms nothing. */
-export const scanWaybill: ScanHandler = (code, { target }) =>
-  !(target as Element).matches('[name="logisticsBill"]') && keepForCart(code);
+/** A waybill is scanned like goods, into its own field, and its Enter confirms nothing. A second one replaces the first. */
+export const scanWaybill: ScanHandler = (code, { target }) => {
+  const field = target as HTMLInputElement;
+  if (!field.matches('[name="logisticsBill"]')) return keepForCart(code);
+  field.value = code;
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  return false;
+};

@@ -2,7 +2,11 @@
 
 import { toJson } from '@/backend/contract';
 import { GOODS_EXCHANGES } from '@/backend/contract/classes';
-import type { ExchangedLine, ExchangeHeader } from '@/backend/contract/goods-exchange-utils';
+import type {
+  ExchangedLine,
+  ExchangeHeader,
+  GoodsExchangeOrder,
+} from '@/backend/contract/goods-exchange-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { asItCame } from '@/core/calls/as-it-came';
@@ -33,7 +37,7 @@ function swap(goodsName: string, newGoodsName = '', units = 0): MovedGoods {
   return { goodsId: both, goodsName: both, units };
 }
 
-/** Exchanges of the sale since then, each with its goods. */
+/** Exchanges of the sale since then; null where the store doesn't say. */
 function exchangesOf({ sale }: SentExchange, since: string) {
   const answer = answerTo([
     GOODS_EXCHANGES,
@@ -47,13 +51,14 @@ function exchangesOf({ sale }: SentExchange, since: string) {
     0,
     MOST_RECORDS,
   ]);
-  if (answer.end !== 'done') return null;
-  return (answer.data?.goodsSalesExchangeList ?? []).map(({ exchageNo, exchangeDate }) => {
-    const details = answerTo([GOODS_EXCHANGES, 'searchExchangeGoodsDetail', null, exchageNo]);
-    const lines = (details.end === 'done' && details.data?.exchangeDetailList) || [];
-    const goods = lines.map((line) => swap(line.goodsName, line.newGoodsName, line.exNum));
-    return { no: exchageNo, date: exchangeDate, goods };
-  });
+  return answer.end === 'done' ? (answer.data?.goodsSalesExchangeList ?? []) : null;
+}
+
+function withGoods({ exchageNo, exchangeDate }: GoodsExchangeOrder) {
+  const details = answerTo([GOODS_EXCHANGES, 'searchExchangeGoodsDetail', null, exchageNo]);
+  const lines = (details.end === 'done' && details.data?.exchangeDetailList) || [];
+  const goods = lines.map((line) => swap(line.goodsName, line.newGoodsName, line.exNum));
+  return { no: exchageNo, date: exchangeDate, goods };
 }
 
 /** An exchange has its own number; the sale only counts what can still be exchanged of each line. */
@@ -77,6 +82,8 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
     ),
   isWhole: (made) => Boolean(made?.exchangeNo),
   recordIn: ({ exchangeNo }) => exchangeNo,
+  // Another till may have swapped just the same.
+  before: (sent) => (exchangesOf(sent, `${today()} 00:00:00`) ?? []).map(({ exchageNo }) => exchageNo),
   look(sent, { since, others }) {
     const { salesNo } = sent.sale;
     const answer = answerTo([
@@ -85,7 +92,7 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
       salesNo,
       ownShopId(),
     ]);
-    const made = exchangesOf(sent, since);
+    const made = exchangesOf(sent, since)?.map(withGoods);
     if (answer.end !== 'done' || !answer.data || !made) return null;
     const own = made.find(({ no, goods }) => !others.includes(no) && isSameMove(goods, swapped(sent)));
     if (own) return { has: true, record: own.no, told: { exchangeNo: own.no } };

@@ -59,7 +59,7 @@ export async function finishUnanswered(kinds: Kinds, before: Unanswered): Promis
     return;
   }
   once.finish(end.sent, end.data);
-  const text = `“${before.name}”已经办理成功`;
+  const text = once.doneText?.(end.sent, end.data) ?? `“${before.name}”已经办理成功`;
   const toDo = once.toDo?.(end.sent);
   if (toDo) showBox({ title: text, text: toDo, kind: 'success' });
   else tellInPassing(text);

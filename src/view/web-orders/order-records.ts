@@ -50,7 +50,13 @@ export const newMallFilter = (text = ''): MallFilter => ({
 
 export interface OrderDetail extends O2oOrderDetail {
   /** Of an order by phone: its sale still waits for the money. */
-  unpaidSale?: { thisTill: boolean } | null;
+  unpaidSale?: UnpaidSale | null;
+}
+
+interface UnpaidSale {
+  thisTill: boolean;
+  /** The store doesn't say whether it was paid. */
+  isDoubtful?: true;
 }
 
 type OrderScreen<Filter> = RecordScreen<O2oSalesOrder, OrderDetail, Filter>;
@@ -97,9 +103,10 @@ export const newPhoneFilter = (): PhoneFilter => ({ ...lastWeek(), status: '0' }
 
 /**
  * An order has its sale as soon as a phone is to pay. Whether it has paid only that sale says, which this till or another
- * has made. Undefined: the store doesn't say, and the cashier knows.
+ * has made. Undefined: the store is silent, and the cashier knows.
  */
-function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDetail['unpaidSale'] {
+function unpaidSaleOf(order: O2oSalesOrder): OrderDetail['unpaidSale'] {
+  const { externalSaleNo, salesdepartId, salesStatus } = order;
   if (!externalSaleNo) return null;
   for (const thisTill of [true, false]) {
     const answer = answerTo([
@@ -114,10 +121,12 @@ function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDe
       warn(refusalIn(answer), { kind: 'error' });
       return undefined;
     }
-    if (answer.end === 'done' && answer.data)
-      return String(answer.data.goodssales.payStatus) === '0' ? { thisTill } : null;
+    const sale = answer.end === 'done' ? answer.data?.goodssales : null;
+    const payStatus = String(sale?.payStatus ?? '');
+    if (payStatus) return payStatus === '0' ? { thisTill } : null;
   }
-  return null;
+  // Goods that are gone don't wait for an answer.
+  return String(salesStatus) === '0' ? { thisTill: true, isDoubtful: true } : null;
 }
 
 /** An order that was fetched or cancelled never waits again: details that say so are a moment behind. */

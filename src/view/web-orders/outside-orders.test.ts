@@ -19,12 +19,12 @@ import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { newRecordList } from '@/view/records/record-list';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
-import { sendForOrder, tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { checkUnanswered, sendForOrder, tellNotDone } from '@/view/unbooked/finish-unanswered';
 import { choosesCourier, fetchOnce, handOutOnce, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
 import { mallRecords, newMallFilter, type OrderDetail, phoneRecords } from './order-records';
 import { orderOperations } from './order-screen';
-import { isBeingPaid, openPickUp } from './phone-pick-up';
+import { changeOnce, endChange, isBeingPaid, openPickUp, type SentChange } from './phone-pick-up';
 import { cashBack, maybeCash, newPhoneRefund, phoneRefundOnce } from './refund';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
@@ -190,6 +190,14 @@ test('whoever logs in anew reads in its sale that the phone hasn’t paid, and n
   expect(detail()).toBeNull();
 });
 
+test('while its goods wait, it is open whether a sale was paid that the store doesn’t tell of', () => {
+  const unpaid = (salesStatus: '0' | '1') => {
+    const order = { ...phoneOrder().goodssales, salesStatus, externalSaleNo: 'S0' };
+    return (phoneRecords.detail(order) as OrderDetail).unpaidSale;
+  };
+  expect([unpaid('0'), unpaid('1')]).toEqual([{ thisTill: true, isDoubtful: true }, null]);
+});
+
 test('of what comes back the cashier counts out what its own return says, and asks him to look where nobody says', async () => {
   openPickUp(phoneOrder('DX0001'), { paid() {}, changed() {} });
   payBy(currentPayDialog()!, 'cash');
@@ -241,28 +249,52 @@ test.each([
   closePayDialog();
 });
 
-test.each([
-  ['done', {}, 2345000, []],
-  ['refused', { rechargeForMember: 'refused' }, 2000000, ['找零没有存入会员卡，请交给顾客']],
-  ['unanswered, and repeated', { rechargeForMember: 'answerLost' }, 2345000, []],
-] as const)('change for the member’s card: %s', async (_, faults, balance, told) => {
-  const member = 'm80000001';
-  const held = () =>
-    till.read((db) => db.prepare('select balance from member where id = ?').pluck().get(member));
-  const open = () => openPickUp(phoneOrder('DX0003'), { paid() {}, changed() {} });
-  open();
-  Object.assign(till.faults, faults);
-  const { state } = currentPayDialog()!;
-  Object.assign(state, {
-    receivedMoney: phoneOrder('DX0003').goodssales.realPay + 345000,
-    isReturnMemberCard: true,
-  });
+/** 34.50 go onto the card of an order's member. Gives what the cashier has read. */
+async function payWithChangeToCard(fault?: Fault): Promise<string[]> {
+  openPickUp(phoneOrder('DX0003'), { paid() {}, changed() {} });
+  if (fault) till.faults.rechargeForMember = fault;
+  const receivedMoney = phoneOrder('DX0003').goodssales.realPay + 345000;
+  Object.assign(currentPayDialog()!.state, { receivedMoney, isReturnMemberCard: true });
   settlePayment(currentPayDialog()!);
-  const texts = (await answeredBoxes()).map(({ text }) => text);
+  return (await answeredBoxes()).map(({ text }) => text);
+}
+
+const onCard = () =>
+  till.read((db) => db.prepare(`select balance from member where id = 'm80000001'`).pluck().get());
+const countOut = '找零没有存入会员卡，请交给顾客';
+
+test.each([
+  ['done', undefined, 2345000, []],
+  ['refused', 'refused', 2000000, [countOut]],
+  ['unanswered, and repeated', 'answerLost', 2345000, []],
+] as const)('change for the member’s card: %s', async (_, fault, balance, told) => {
+  const texts = await payWithChangeToCard(fault);
   if (currentPayDialog()) settlePayment(currentPayDialog()!);
   await answeredBoxes();
-  expect([held(), texts, currentPayDialog()]).toEqual([balance, told, null]);
+  expect([onCard(), texts, currentPayDialog()]).toEqual([balance, told, null]);
 });
+
+test.each([
+  ['never arrived: it is counted out', 'unreachable', 2000000, 0, countOut],
+  ['has arrived', 'cut', 2345000, 345000, '已经办理成功'],
+] as const)(
+  'change that is cleared up outside of the dialog %s, and the pick-up is over',
+  async (_, fault, balance, money, told) => {
+    await payWithChangeToCard(fault);
+    leavePayDialog();
+    waitForStore();
+    const paid = vi.fn();
+    const { goodssales: order } = phoneOrder('DX0003');
+    const wasOpen = isBeingPaid(order);
+    checkUnanswered([changeOnce], unanswered[0]!, ({ sent }, end) =>
+      endChange(sent as SentChange, end, paid),
+    );
+    const [box] = await answeredBoxes();
+    expect(box!.text).toContain(told);
+    expect([wasOpen, isBeingPaid(order), onCard(), unanswered.length]).toEqual([true, false, balance, 0]);
+    expect(paid.mock.calls).toMatchObject([[{ change: { onCard: money } }]]);
+  },
+);
 
 test('a phone order that was fetched or cancelled doesn’t wait again where its details are a moment behind', () => {
   for (const salesStatus of ['0', '1', '3'] as const) {

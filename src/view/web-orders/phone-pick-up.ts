@@ -17,7 +17,7 @@ import { recordsName } from '@/services/payments/document-kinds';
 import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
-import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
 import { charge, savedPayId } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
@@ -130,15 +130,23 @@ function savePickUp({ requestId, payment }: SentDocument) {
   });
 }
 
-interface SentChange {
+export interface SentChange {
   money: Money;
   member: Pick<Member, 'id' | 'no' | 'name'>;
   beforeBalance: Money;
+  orderNo: string;
+  /** Of its pick-up. */
   salesNo: string;
 }
 
 /** As the log of his card has it. */
 const CHANGE = '8';
+
+/** Null: the store doesn't say. */
+function changesOnCard({ member }: SentChange) {
+  const answer = answerTo([MEMBERS, 'queryMemberCardLog', member.id]);
+  return answer.end === 'done' ? (answer.data ?? []).filter(({ operType }) => operType === CHANGE) : null;
+}
 
 /** What the customer would get back in cash goes onto his card. */
 export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
@@ -164,14 +172,13 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
   isWhole: Boolean,
   lacksData: '没有查找到数据',
   recordIn: ({ paySeq }) => paySeq,
-  look({ member, money }, { since, others }) {
-    const answer = answerTo([MEMBERS, 'queryMemberCardLog', member.id]);
-    if (answer.end !== 'done') return null;
-    const changes = (answer.data ?? []).filter(
-      ({ operType, createDate }) => operType === CHANGE && (createDate === '' || createDate >= since),
-    );
+  // He may have got as much at another till.
+  before: (sent) => (changesOnCard(sent) ?? []).flatMap(({ paySeq }) => paySeq || []),
+  look(sent, { since, others }) {
+    const changes = changesOnCard(sent)?.filter(({ createDate }) => createDate === '' || createDate >= since);
+    if (!changes) return null;
     const made = changes.find(
-      ({ useRechargeBalance, paySeq }) => useRechargeBalance === money && !others.includes(paySeq ?? ''),
+      ({ useRechargeBalance, paySeq }) => useRechargeBalance === sent.money && !others.includes(paySeq ?? ''),
     );
     return {
       // One without its time may be older.
@@ -194,21 +201,50 @@ async function changeToCard(sent: SentDocument): Promise<Refusal | null> {
   const paidFromCard = typeof paytype === 'string' ? 0 : Number(paytype.memberpay ?? 0);
   const beforeBalance = (member.balance ?? 0) - paidFromCard;
   const { id, no, name } = member;
-  const change = { money, member: { id, no, name }, beforeBalance, salesNo: saved!.salesNo };
+  const change = {
+    money,
+    member: { id, no, name },
+    beforeBalance,
+    orderNo: payment.documentNo,
+    salesNo: saved!.salesNo,
+  };
   const end = await sendOnce(changeOnce, change);
   if (end.end !== 'done' && end.end !== 'refused') {
     const text = `已收款，没有收到找零${moneyText(money)}元存入会员卡的结果。请再次确认，不会重复收款或存入。`;
     return { ...inLine(text), unknown: true };
   }
   sent.change = { onCard: end.end === 'done' ? money : 0 };
-  if (end.end === 'refused')
-    showBox({
-      title: end.info,
-      text: '找零没有存入会员卡，请交给顾客',
-      emphasis: moneyText(money),
-      kind: 'warning',
-    });
+  if (end.end === 'refused') tellNotOnCard(end.info, money);
   return null;
+}
+
+const tellNotOnCard = (title: string, money: Money) =>
+  showBox({
+    title,
+    text: '找零没有存入会员卡，请交给顾客',
+    emphasis: moneyText(money),
+    kind: 'warning',
+  });
+
+/**
+ * It was cleared up outside of the dialog. Nothing else was open of its pick-up, which ends with it unless the till has
+ * started anew since. True: the cashier reads here what to count out.
+ */
+export function endChange(
+  { money, orderNo }: SentChange,
+  { end, info }: SentEnd<SentChange>,
+  paid: (sent: SentDocument) => void,
+): boolean {
+  const isOnCard = end === 'done';
+  if (!isOnCard && end !== 'refused' && end !== 'missing') return false;
+  const holder = holderOf(orderNo);
+  if (holder.sent) {
+    holder.sent.change = { onCard: isOnCard ? money : 0 };
+    paid(holder.sent);
+    holder.sent = null;
+  }
+  if (!isOnCard) tellNotOnCard(end === 'refused' ? info : '门店系统没有登记', money);
+  return !isOnCard;
 }
 
 const payableOf = (

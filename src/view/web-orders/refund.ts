@@ -17,6 +17,7 @@ import type { Seen, SentOnce } from '@/services/sent-once';
 import { toPayOut } from '@/view/pay/tell-paid';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
 import { MALL_SCREEN } from './hand-out';
+import { isOnlyPutAside, unprepareText } from './order-actions';
 import { PHONE_SCREEN } from './order-records';
 
 export interface SentRefund {
@@ -32,9 +33,11 @@ export interface SentRefund {
 
 const STOCKED_UP = 'READY';
 
-export const isStockUpCancelled = (told: O2oRefund | null): boolean => told?.salesFlag === STOCKED_UP;
-export const refundText = (told: O2oRefund | null): string =>
-  isStockUpCancelled(told) ? '取消备货成功' : '退货成功';
+/** Where the answer is lost, by how the order stood. */
+export const isStockUpCancelled = ({ order }: SentRefund, told: O2oRefund | null): boolean =>
+  told ? told.salesFlag === STOCKED_UP : isOnlyPutAside(order);
+export const refundText = (sent: SentRefund, told: O2oRefund | null): string =>
+  isStockUpCancelled(sent, told) ? `${unprepareText}成功` : '退货成功';
 
 const unitsNow = ({ salesReturnNo = 0 }: O2oOrderLine): number => salesReturnNo;
 
@@ -42,7 +45,7 @@ const unitsNow = ({ salesReturnNo = 0 }: O2oOrderLine): number => salesReturnNo;
 function lookAt({ order, lines }: SentRefund, answer: Answer<O2oOrderDetail>): Seen<O2oRefund> | null {
   if (answer.end !== 'done' || !answer.data) return null;
   const { goodssales, goodssalesDetail } = answer.data;
-  const isForSale = String(order.salesStatus) === '2' && String(goodssales.salesStatus) === '0';
+  const isForSale = isOnlyPutAside(order) && String(goodssales.salesStatus) === '0';
   if (isForSale) return { has: true, told: { salesFlag: STOCKED_UP } };
   const back = goodssalesDetail.map(({ returnToltalNum = 0 }) => returnToltalNum);
   const since = lines.map(({ returnToltalNum = 0 }, at) => (back[at] ?? 0) - returnToltalNum);
@@ -61,12 +64,14 @@ type Refunding = Pick<SentOnce<SentRefund, O2oRefund>, 'kind' | 'screen' | 'send
 const refundOnce = ({ read, ...own }: Refunding): SentOnce<SentRefund, O2oRefund> => ({
   ...own,
   keyOf: ({ order }) => order.salesNo,
-  nameOf: ({ order, lines }) => `退货 ${order.salesNo} ${movedText(movedOn(lines, unitsNow))}`,
+  nameOf: ({ order, lines }) =>
+    `${isOnlyPutAside(order) ? unprepareText : '退货'} ${order.salesNo} ${movedText(movedOn(lines, unitsNow))}`,
   thingOf: ({ lines }) => moveKey(movedOn(lines, unitsNow)),
   hasRequestId: true,
   isWhole: (told) => typeof told?.salesFlag === 'string',
   look: (sent) => lookAt(sent, read(sent.order)),
   finish() {},
+  doneText: refundText,
 });
 
 export const mallRefundOnce = refundOnce({

@@ -171,6 +171,7 @@ export const deals: Record<string, Deal> = {
         money: amount as number,
         member,
         beforeBalance: 0,
+        orderNo: '',
         salesNo: salesNo as string,
       });
     },

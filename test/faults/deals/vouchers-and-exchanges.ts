@@ -20,7 +20,7 @@ const newCodes = { this: ['880000000051', '880000000052'], other: ['880000000061
 /** Those of the exchanged sale. */
 const soldCodes = { this: ['880000900021', '880000900022'], other: ['880000900023'] };
 
-/** 何丽 has two of the first, and one of the other. */
+/** 何丽 has two of the first, which look alike, and one of the other. */
 const vouchers = { this: '奶粉组合抵扣券', other: '奶粉抵扣券' };
 
 const booked = (db: Db, kind: string, holding: string) =>
@@ -39,7 +39,7 @@ export const deals: Record<string, Deal> = {
       const member = { id: 'm80000009' };
       const owner = ownerOf(member.id);
       const voucher = owner.usable.find(({ name }) => name === vouchers[which]);
-      if (!voucher || (which === 'this' && voucher.number < 2)) return null;
+      if (!voucher) return null;
       const goods =
         which === 'this'
           ? ask([VOUCHERS, 'queryPackageGoods', 'PAK0002', ''])!
