@@ -72,7 +72,7 @@ export function gradesToRenew(memberId: string, before: Offer): Answer<Offer> {
 export const purchaseOf = ({ payment }: Pick<SentDocument, 'payment'>): Purchase =>
   payment.header as Purchase;
 
-/** A membership that begins at once has its first and last day. */
+/** `validTime`: first and last day of a membership that begins at once. */
 export type SavedPurchase = SettlementResult & { validTime?: string | null };
 
 /** Each member has one open purchase, whichever screen has begun it. */
