@@ -59,6 +59,13 @@ test('a counter guide without goods is not looked for', () => {
   expect([calls, messageBoxes.map(({ text }) => text)]).toEqual([[], ['请指定商品选择导购员']]);
 });
 
+test.each(['', 'null'])('the answer "%s" is silence, and nobody is told that there is no guide', (answer) => {
+  useBridge({ callSync: () => answer, callAsync: () => {} });
+  const failed = vi.fn();
+  expect(getGuide({ type: 'shop', guideNo: '2001', failed })).toBeUndefined();
+  expect(failed.mock.calls).toEqual([['门店系统没有回应']]);
+});
+
 test('the whole list is asked for once a minute, and nobody can spoil the kept one', () => {
   getStaffList()[0]!.name = 'somebody else';
   vi.advanceTimersByTime(59_000);

@@ -53,11 +53,13 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
   const answer = {
     alert,
     needData: true,
-    success: ({ data }: BackendReply<GuideRecord[] | null>) => {
-      found = data ?? null;
+    // Without `alert` an answer that never came arrives here too, as an empty text.
+    success(reply: BackendReply<GuideRecord[] | null>) {
+      if (reply) found = reply.data ?? null;
+      else failed?.(silentStore);
     },
-    callback: () => {
-      found = [];
+    callback(reply: BackendReply) {
+      if (reply) found = [];
     },
     error: ({ info }: BackendReply) => {
       // With `alert` it has been told.

@@ -39,7 +39,7 @@ export const withDay = (reservation: ServicePreserve): ServicePreserve => ({
   preserveDate: dayOf(reservation.preserveDate),
 });
 
-/** True: the store has answered, and its list says whether she is still expected. */
+/** True: the store was told, and its list says whether she is still expected. */
 export async function cancelPreserve(reservation: ServicePreserve): Promise<boolean> {
   const { id, memberName, preserveDate, periodName } = reservation;
   if (isOver(reservation)) {
@@ -53,7 +53,7 @@ export async function cancelPreserve(reservation: ServicePreserve): Promise<bool
   const answer = answerTo([SERVICES, 'canclePreserve', id]);
   if (answer.end === 'done' && answer.data !== null) tellInPassing('预约取消成功');
   else warn(refusalIn(answer) ?? '没有查找到数据', { kind: 'error' });
-  return answer.end !== 'unknown';
+  return true;
 }
 
 interface ReservationFilter extends DatedFilter {

@@ -1,5 +1,4 @@
 /** A purchase is paid: slip, notice and records, from what was sent. None of them undoes it. */
-import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
@@ -12,12 +11,12 @@ import { printSlips } from '@/view/slips/print-slips';
 import { copiesOf, type Slip } from '@/view/slips/slip';
 import { membershipKinds } from './membership-kinds';
 import { membershipSlip, namedOwner, notifyOwner, withoutTime } from './membership-slip';
-import { purchaseOf } from './purchase';
+import { purchaseOf, type SavedPurchase } from './purchase';
 
 /** Of a membership that begins at once the store says when it ends. */
 function validityOf(sent: SentDocument): string {
   const { activeMode, validTime } = purchaseOf(sent).grade;
-  const told = (sent.saved as (SettlementResult & { validTime?: string | null }) | null)?.validTime;
+  const told = (sent.saved as SavedPurchase | null)?.validTime;
   return activeMode === 'immediately' && told ? withoutTime(told) : (validTime ?? '');
 }
 

@@ -4,7 +4,6 @@ import { toJson } from '@/backend/contract';
 import { MEMBERSHIPS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { SuperMemberSaleRecord, SuperMemberSalesInfo } from '@/backend/contract/ms-super-member-util';
-import type { SettlementResult } from '@/backend/contract/settlement';
 import { app, type ShopPayWay } from '@/core/application';
 import { answerTo, type Named } from '@/core/calls/backend';
 import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
@@ -48,7 +47,7 @@ import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { noSelfPay, otherWayText, waysInUse } from '@/view/pay/ways/pay-way-choice';
 import { wholeDays } from '@/view/records/record-list';
 import { membershipKinds } from './membership-kinds';
-import { type Purchase, priceOf, purchaseHolder, purchaseOf } from './purchase';
+import { type Purchase, priceOf, purchaseHolder, purchaseOf, type SavedPurchase } from './purchase';
 
 function salesInfo(payment: ReadyPayment, purchase: Purchase): SuperMemberSalesInfo {
   const { member, entered } = payment;
@@ -92,8 +91,16 @@ function saveMembership(sent: SentDocument, named: Named) {
   );
 }
 
+/** As its answer would have told it. */
+function filedPurchase(row: SuperMemberSaleRecord): Seen<SavedPurchase> | null {
+  const { paySalesNo, payDate, effectiveDate, invalidateDate } = row;
+  const filed = filedAs(paySalesNo, payDate);
+  if (!filed?.told || !effectiveDate || !invalidateDate) return filed;
+  return { ...filed, told: { ...filed.told, validTime: `${dayOf(effectiveDate)}~${dayOf(invalidateDate)}` } };
+}
+
 /** What he has bought since then, paid or not. */
-function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<SettlementResult> | null {
+function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<SavedPurchase> | null {
   const { member, total } = sent.payment;
   const { grade } = purchaseOf(sent);
   const days = wholeDays({ begin: dayOf(since), end: today() });
@@ -105,15 +112,15 @@ function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<Settl
     (row) => row.memberId === member?.id && (timeOf(row) || since) >= since,
   );
   const alike = recent.filter(
-    ({ paySalesNo, gradeName, price }) =>
-      !others.includes(paySalesNo) && gradeName === grade.gradeName && Math.abs(price - total) < fen,
+    ({ paySalesNo, gradeName }) => !others.includes(paySalesNo) && gradeName === grade.gradeName,
   );
-  const made = alike.find(timeOf);
+  // A store may file the price of the grade, or one without the cash rounding: the cashier reads the list.
+  const made = alike.find((row) => timeOf(row) && Math.abs(row.price - total) < fen);
   const list = recent.map((row): [string, string] => [
     `${shortMomentOf(row.payDate)} ${row.gradeName}`,
     moneyText(row.price),
   ]);
-  const filed = made && filedAs(made.paySalesNo, made.payDate);
+  const filed = made && filedPurchase(made);
   return { ...(filed ?? { has: alike.length > 0 ? null : false }), list };
 }
 

@@ -1,14 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { COUPONS, MEMBERS, MEMBERSHIPS } from '@/backend/contract/classes';
-import type { SuperMemberSaleType } from '@/backend/contract/ms-super-member-util';
+import type { SuperMemberSaleRecord, SuperMemberSaleType } from '@/backend/contract/ms-super-member-util';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { told } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { answerTo, ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { checkAddSalesGrantPermissionsRecord, thirdPartyAuthorizationMap } from '@/global/grant-records';
 import { tracesOf } from '@/services/payments/payment-traces';
 import { setMsMember } from '@/services/people/current-member';
-import { sendOnce, unansweredOf } from '@/services/sent-once';
+import { clearUp, sendOnce, unansweredOf } from '@/services/sent-once';
 import {
   type Fault,
   openCheckout,
@@ -22,7 +24,7 @@ import { finishPurchase } from './finish-purchase';
 import { payPurchase } from './membership-pay-screen';
 import { openPurchase, readPurchase } from './open-purchase';
 import { gradesOnSale, leaveToRecords, type Purchase, unfinishedPurchases } from './purchase';
-import { finishRefund, openRefund, refundOnce } from './refund-membership';
+import { finishRefund, leaveRefund, openRefund, refundOnce } from './refund-membership';
 
 const slips: Record<string, unknown>[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -32,6 +34,8 @@ vi.mock('@/printing/print-entry', () => ({
 let till: ReturnType<typeof openCheckout>;
 /** What store and provider were told, each call with its arguments. */
 let heard: [method: string, ...args: unknown[]][];
+/** What another store puts into its answer, or leaves out. */
+let otherAnswers: Record<string, (data: never) => unknown>;
 
 beforeEach(() => {
   vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
@@ -40,11 +44,16 @@ beforeEach(() => {
   till = openCheckout();
   setParameters({ enableNotification: 'true', posRepeatTimes: '1' });
   heard = [];
+  otherAnswers = {};
   const { callSync, callAsync } = bridge();
   useBridge({
     callSync(className, method, args) {
       heard.push([method, ...args]);
-      return callSync(className, method, args);
+      const answer = callSync(className, method, args);
+      const other = otherAnswers[method];
+      if (!other || !answer) return answer;
+      const reply = JSON.parse(answer);
+      return JSON.stringify({ ...reply, data: other(reply.data as never) });
     },
     callAsync(className, method, args, answered) {
       heard.push([method, ...args]);
@@ -195,6 +204,45 @@ test.each<[string, { method?: string; fault?: Fault; code?: string }, string[], 
   expect(slips[0]).toMatchObject({ realpay: isSame ? '278.00' : '298.00' });
 });
 
+test.each<[string, number, string]>([
+  ['for what was paid: it is done, and its slip has its days', 2780000, '2027-01-02~2028-01-02'],
+  ['for another amount: the cashier reads the list', 2980000, '购买之日起12个月'],
+])('after a lost answer the store has a purchase %s', async (_, price, validtime) => {
+  const pay = pressF8();
+  otherAnswers.querySuperMemberByOfficeId = ([row]: SuperMemberSaleRecord[]) => [
+    {
+      ...row,
+      memberId: 'm80000002',
+      paySalesNo: 'CY1',
+      payDate: pay.holder.sent!.payment.date,
+      price,
+      effectiveDate: '2027-01-02 00:00:00',
+      invalidateDate: '2028-01-02 00:00:00',
+    },
+  ];
+  till.faults.settlementSupperMember = 'answerLost';
+  await payBy(pay, 'cash');
+  if (slips.length === 0) {
+    // Sent again, it is refused: he has it already.
+    waitForStore();
+    till.faults.settlementSupperMember = 'refused';
+    const again = payBy(pay, 'cash');
+    await vi.waitFor(() => expect(messageBoxes).toHaveLength(1));
+    expect(messageBoxes[0]!.options.facts).toEqual([[expect.stringContaining('悦享年卡'), '298.00']]);
+    answerBox(messageBoxes[0]!.id, 'other');
+    await again;
+  }
+  expect(slips).toEqual([expect.objectContaining({ realpay: '278.00', validtime })]);
+});
+
+test('the pay line that an answer leaves out is read from the records, and booked', async () => {
+  otherAnswers.settlementSupperMember = (saved: object) => ({ ...saved, paySeqWay: undefined });
+  await payBy(pressF8(), 'wxpay', pays);
+  const { payId } = json(last('scanpay')[0]);
+  expect(payId).not.toBe('');
+  expect(json(last('updateSalesPayParam')[0])).toEqual({ [payId]: 'wxpay' });
+});
+
 test('a purchase that its records show as paid is over, though the till never heard so', async () => {
   const pay = pressF8();
   till.faults.updateSalesPayParam = 'answerLost';
@@ -291,6 +339,34 @@ test.each<[string, Record<string, Fault>, string, string[]]>([
   expect(slips.map(({ realpay, salesNo }) => [realpay, salesNo])).toEqual(
     next.includes('earlier') ? [['-100.00', '--']] : [],
   );
+});
+
+test('a right that was lent for a refund is filed with it, also where the refund is confirmed after its dialog', async () => {
+  const call = [MEMBERSHIPS, 'querySuperMemberInfo'] as const;
+  const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
+  const membership = { ...msMemberSuperInfo[0]!, member };
+  const grant = { grantType: 'refundSuperMember' } as GrantPermissionRecord;
+  const filed = () =>
+    heard.flatMap(([method, group]) => (method === 'addSalesGrantPermissionsRecord' ? json(group) : []));
+
+  // Given up before it was sent: nobody's right is left for the next one.
+  checkAddSalesGrantPermissionsRecord(grant);
+  leaveRefund(membership);
+  expect(thirdPartyAuthorizationMap.size).toBe(0);
+
+  checkAddSalesGrantPermissionsRecord(grant);
+  const refund = { ...(await openRefund(membership))!, guide };
+  till.faults.refundSuperMember = 'answerLost';
+  await sendOnce(refundOnce, refund);
+  leaveRefund(membership);
+  waitForStore();
+  const checked = clearUp(refundOnce, unansweredOf(refundOnce)[0]!);
+  await vi.waitFor(() => expect(messageBoxes).toHaveLength(1));
+  expect(filed()).toEqual([]);
+  answerBox(messageBoxes[0]!.id, 'other');
+  await checked;
+  const { buyId } = membership;
+  expect(filed()).toEqual([{ businessType: 'refundSuperMember', businessNo: buyId, recordList: [grant] }]);
 });
 
 test('who gives his membership back is no longer served with it, though his account can’t be read', () => {

@@ -7,6 +7,7 @@ import type {
   SuperMemberInstance,
   SuperMemberSaleType,
 } from '@/backend/contract/ms-super-member-util';
+import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
@@ -70,6 +71,9 @@ export function gradesToRenew(memberId: string, before: Offer): Answer<Offer> {
 /** The payment carries the purchase as the record of what is paid. */
 export const purchaseOf = ({ payment }: Pick<SentDocument, 'payment'>): Purchase =>
   payment.header as Purchase;
+
+/** `validTime`: first and last day of a membership that begins at once. */
+export type SavedPurchase = SettlementResult & { validTime?: string | null };
 
 /** Each member has one open purchase, whichever screen has begun it. */
 export const purchaseHolder = (memberId: string): DocumentHolder =>

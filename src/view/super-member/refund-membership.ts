@@ -10,9 +10,14 @@ import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import {
+  addSalesGrantPermissionsRecord,
+  delSalesGrantPermissionsRecord,
+  moveSalesGrantPermissionsRecord,
+} from '@/global/grant-records';
 import { convertToDBData, type Money, moneyText } from '@/services/money';
 import { refreshMsMember, renewMsMember } from '@/services/people/current-member';
-import type { SentOnce } from '@/services/sent-once';
+import { type SentOnce, unansweredOf } from '@/services/sent-once';
 import { tellWithCash } from '@/view/pay/tell-paid';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
@@ -122,9 +127,24 @@ const membershipLeft = ({ superMemberId, superInstanceId, superMemberStatus }: S
   superMemberStatus,
 });
 
+const RIGHT = 'refundSuperMember';
+
+/** A right that was lent counts for one dialog. Where nobody has answered, it waits for what becomes of that refund. */
+export function leaveRefund({ buyId }: OwnedMembership): void {
+  if (unansweredOf(refundOnce).some(({ sent }) => sent.membership.buyId === buyId))
+    moveSalesGrantPermissionsRecord(RIGHT, buyId);
+  else delSalesGrantPermissionsRecord(RIGHT);
+}
+
+function fileRights({ buyId }: OwnedMembership): void {
+  moveSalesGrantPermissionsRecord(buyId, RIGHT);
+  addSalesGrantPermissionsRecord(RIGHT, buyId);
+}
+
 /** The store has it. The cash still has to be counted out. */
 export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund | null): void {
   const { membership, guide, remarks, copies } = refund;
+  fileRights(membership);
   const money = Number(refund.money);
   const { data } = membershipSlip(membership, {
     title: '超级会员退卡凭证',

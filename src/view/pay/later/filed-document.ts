@@ -4,10 +4,15 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { answerTo } from '@/core/calls/backend';
 import type { Seen } from '@/services/sent-once';
 
-/** As its answer would have named it. Null: its pay lines can't be read, and by these its money moves. */
-export function filedAs(salesNo: string, salesDate = ''): Seen<SettlementResult> | null {
+/** Pay id to pay way of all its pay lines. Null: they can't be read. */
+export function filedPayWays(salesNo: string): SettlementResult['paySeqWay'] | null {
   const lines = answerTo([GOODS, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
   if (lines.end !== 'done') return null;
-  const paySeqWay = Object.fromEntries((lines.data ?? []).map(({ id, payWay }) => [id, payWay]));
-  return { has: true, record: salesNo, told: { salesNo, salesDate, paySeqWay } };
+  return Object.fromEntries((lines.data ?? []).map(({ id, payWay }) => [id, payWay]));
+}
+
+/** As its answer would have named it. Null: its pay lines can't be read, and by these its money moves. */
+export function filedAs(salesNo: string, salesDate = ''): Seen<SettlementResult> | null {
+  const paySeqWay = filedPayWays(salesNo);
+  return paySeqWay && { has: true, record: salesNo, told: { salesNo, salesDate, paySeqWay } };
 }

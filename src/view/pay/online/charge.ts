@@ -13,6 +13,7 @@ import type { DocumentKind } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { scanpay } from '@/services/payments/payment-service';
 import { silentSinceOf } from '@/services/payments/payment-traces';
+import { filedPayWays } from '../later/filed-document';
 import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from '../pay-screen';
 import { keysOf, type PayWayKey } from '../payable';
 import { dropAttempt, keepAttempt, type SentDocument } from '../sent-document';
@@ -143,7 +144,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
       const refusal = await charge.mayCharge?.(sent, repeat);
       if (refusal) return refusal;
       Object.assign(online, { payWay: way, payId: charge.payId(sent, way), silentSince: dateTimeNow() });
-      if (!online.payId) return noPayId;
+      if (!online.payId) return noPayId(saved);
       return leaveTrace(sent, charge) ? null : noTrace;
     },
     notPaid(text) {
@@ -161,7 +162,9 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
 /** Money that leaves no trace on this till would be lost with it. */
 const noTrace = inLine('本机磁盘已满或不能写入，无法记录付款，没有向顾客扣款。请改用其他支付方式。');
 
-const noPayId = inLine('没有取得支付流水号，没有向顾客扣款。请重试，或改用其他支付方式。');
+/** What is saved may be bound to its way. */
+const noPayId = (saved: SettlementResult | null) =>
+  inLine(`没有取得支付流水号，没有向顾客扣款。请重试${saved ? '' : '，或改用其他支付方式'}。`);
 
 /** A till that dies while the customer types his password still knows what to ask about. */
 function leaveTrace(sent: SentDocument, { kind }: Charge): boolean {
@@ -197,9 +200,18 @@ export const waysStillKnown: PayStep = {
   },
 };
 
-/** The store has given it with the save. Empty when it hasn't. */
-export const savedPayId: Charge['payId'] = ({ saved }, way) =>
-  Object.entries(saved?.paySeqWay ?? {}).findLast(([, key]) => key === way)?.[0] ?? '';
+const payIdIn = (paySeqWay: SettlementResult['paySeqWay'] | null | undefined, way: PayWayKey): string =>
+  Object.entries(paySeqWay ?? {}).findLast(([, key]) => key === way)?.[0] ?? '';
+
+/** The store gives it with the save, or has it among the pay lines, which the booking then names too. */
+export function savedPayId(sent: SentDocument, way: PayWayKey): string {
+  const { saved } = sent;
+  const told = payIdIn(saved?.paySeqWay, way);
+  if (told || !saved) return told;
+  const paySeqWay = filedPayWays(saved.salesNo);
+  if (paySeqWay) sent.saved = { ...saved, paySeqWay };
+  return payIdIn(paySeqWay, way);
+}
 
 /** For a document that is paid before it is saved. Empty when the store gives none. */
 export function newPayId(): string {

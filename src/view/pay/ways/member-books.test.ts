@@ -84,6 +84,18 @@ test.each<[string, Partial<PayingBook>, unknown, Partial<PaidFromBooks>?]>([
   ['without a kind, its percentage doesn’t count', { entityLimitRate: 10 }, 220],
   ['without a kind, beside cards that pay for goods', {}, 220, { goodsCardsPay: true }],
   ['for everything, half of the goods', { entityType: 'ALL', entityLimitRate: 50 }, 49.99],
+  [
+    'for everything, for a membership: all of it',
+    { entityType: 'ALL', entityLimitRate: 50 },
+    220,
+    { sells: 'memberships' },
+  ],
+  [
+    'for everything, for a membership: the smaller of two percentages',
+    { entityType: 'ALL', entityLimitRate: 50, singleLimitType: '2', singleLimitValue: 80 },
+    49.99,
+    { sells: 'memberships' },
+  ],
   ['for everything, without a percentage', { entityType: 'ALL', entityLimitRate: 0 }, 220],
   ['for everything, beside cards that pay for goods', { entityType: 'ALL' }, null, { goodsCardsPay: true }],
   [

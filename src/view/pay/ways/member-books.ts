@@ -148,9 +148,11 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
   const least = !order.text && isLimit(entityLimitFullMoney) && entityLimitFullMoney > scope.counts;
   const counted = sale.everyKind ? '订单可用服务金额' : '订单可用商品金额';
   const text = least ? fullText(counted, entityLimitFullMoney) : order.text;
-  // The percentage of a book without a kind doesn't count, and 0 is none.
+  // For a membership the percentage of usable goods only narrows another percentage.
+  const isRated = sale.sells !== 'memberships' || singleLimitType === '2';
+  // That of a book without a kind doesn't count, and 0 is none.
   const rated =
-    entityType && entityLimitRate && scope.rated !== 0
+    isRated && entityType && entityLimitRate && scope.rated !== 0
       ? MathFloor((scope.rated * entityLimitRate) / 100)
       : Number.POSITIVE_INFINITY;
   return [
