@@ -262,13 +262,15 @@ test('after the phone refused nothing else changes on the sale: slip and books w
   expect(messageBoxes.map(({ text }) => text)).toEqual(Array(5).fill(paymentBegun));
   expect(JSON.stringify(sale)).toBe(before);
 
-  // Other goods may need a guide of their own. When they have gone, it is the sale that was sent again.
+  // With other goods it is another sale, which may have what it needs. When they have gone, it is the sent one again.
   const [goods] = sale.salesGoodsList;
   sale.salesGoodsList.push({ ...goods!, goodsId: 'other' });
+  viewGoodsDeposit(sale, true);
+  expect(sale.handOver.isDeposit).toBe(true);
   sale.guide.salesmanId = 'op-2001';
   sale.salesGoodsList.pop();
   till.openDialog();
-  expect(sale.guide.salesmanId).toBe('');
+  expect([sale.guide.salesmanId, sale.handOver.isDeposit]).toEqual(['', false]);
 });
 
 test('goods with codes: a sale that was sent is left only for one that can be paid, and is named then', async () => {

@@ -12,7 +12,7 @@ import {
   type SalesGoodsLine,
   sellsGoods,
 } from '../sale-state';
-import { isAsSent, mayStillChange } from '../saving/as-sent';
+import { mayStillChange } from '../saving/as-sent';
 import { isGuidePerLine, mayHaveGuide, noGuide } from './guide-rules';
 
 /** The lines that the cashier has marked for a guide, or else the one on which he stands. */
@@ -59,8 +59,7 @@ export function guideRefusal(sale: Sale): string | null {
 /** False: nobody was chosen. */
 async function choose(cashier: Cashier, credit: Credit, text?: string): Promise<boolean> {
   const { sale } = cashier;
-  // Goods that have joined since it was sent may need a guide before they can be sold.
-  if (isAsSent(sale) && !mayStillChange(sale)) return false;
+  if (!mayStillChange(sale)) return false;
   const noTechnicians = sale.mode === 'card' && setting('isAllowServiceGuide');
   const guide = await pickGuide({
     type: credit.type,

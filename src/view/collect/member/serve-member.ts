@@ -5,7 +5,7 @@ import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/people/current-member';
 import { releaseChosen } from '../cart/releases';
 import { isOfSale, type PreSalesOrder, type Sale, sellsGoods } from '../sale-state';
-import { mayStillChange } from '../saving/as-sent';
+import { mayBecomeAnother } from '../saving/as-sent';
 
 /** The fetched order whose customer is there: he stays, and so do the prices that were agreed on with him. */
 export const servedOrder = ({ preSalesOrder }: Sale): PreSalesOrder | null =>
@@ -21,7 +21,7 @@ export async function mayChangeMember(sale: Sale): Promise<boolean> {
     showBox({ text: '换货的会员以原销售单为准，不能修改。', kind: 'warning' });
     return false;
   }
-  if (!mayStillChange(sale)) return false;
+  if (!mayBecomeAnother(sale)) return false;
   const order = servedOrder(sale);
   if (order) {
     const text = `预售单${order.id}的会员不能修改。其他会员购买，请先取消出单。`;

@@ -10,7 +10,7 @@ import { type Customer, customerNow, putBack } from '../kept-sale';
 import { leaveReturn } from '../returns/return-mode';
 import { copySale } from '../sale-copy';
 import { isPreSale, listsOf, newSale, replaceSale, type Sale, type SellingMode } from '../sale-state';
-import { mayStillChange } from '../saving/as-sent';
+import { mayBecomeAnother } from '../saving/as-sent';
 import { beginPreSale, leavePreSale } from './pre-sale-mode';
 import { priceServices } from './service-prices';
 
@@ -23,7 +23,7 @@ type Step = (cashier: Cashier) => Promise<boolean>;
 export async function enterMode(cashier: Cashier, mode: Exclude<SellingMode, 'return'>): Promise<boolean> {
   const { sale } = cashier;
   if (sale.mode === mode) return true;
-  if (!mayStillChange(sale)) return false;
+  if (!mayBecomeAnother(sale)) return false;
   const changesOnTheWay = mode !== 'goods' && (sale.mode !== 'goods' || sale.preSalesOrder || sale.returned);
   const stay = changesOnTheWay ? copySale(sale) : () => {};
   // Whoever buys services may want gift cards too, whosoever the goods are.

@@ -5,7 +5,7 @@ import { setMsMember } from '@/services/people/current-member';
 import type { Cashier } from '../cashier';
 import { orderGoes } from '../held-sales/replace-cart';
 import { listsOf, newGuide, replaceSale, type Sale } from '../sale-state';
-import { mayStillChange } from '../saving/as-sent';
+import { mayBecomeAnother } from '../saving/as-sent';
 import { businessType } from '../saving/settlement-kind';
 
 /** The order isn't fetched now. What was paid for it stays with it. False: the cashier goes on with it. */
@@ -18,7 +18,7 @@ export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
 
 /** False: it was sent, and goes on. */
 function endOrder(sale: Sale): boolean {
-  if (!mayStillChange(sale)) return false;
+  if (!mayBecomeAnother(sale)) return false;
   delSalesGrantPermissionsRecord(businessType(sale));
   beginAnew(sale, () => replaceSale(sale, listsOf(sale)));
   return true;

@@ -15,8 +15,8 @@ import { usesCoupons } from '../coupons/coupon-lines';
 import { mayDeposit } from '../deposits/deposits';
 import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { cardsPay } from '../goods-cards/goods-cards';
-import { paymentBegun } from '../held-sales/held-sale';
 import { getBaseList, type Sale } from '../sale-state';
+import { sentRefusal } from '../saving/as-sent';
 import { acceptPromotions } from './accepted-promotions';
 import { confirmed, type GiftChoice, givenAtOnce, newGiftChoice } from './gift-choice';
 import { businessOf, type Line } from './promotion-business';
@@ -40,7 +40,8 @@ import { forgetPromotions, savePromotions } from './promotion-snapshot';
 function refusalOf(sale: Sale): { title?: string; text: string } | null {
   if (sale.mode === 'card') return noPromotion(sale);
   if (cardsPay(sale)) return { text: '使用储值卡支付，不能再使用促销功能' };
-  if (sale.stage) return { text: paymentBegun };
+  const sent = sentRefusal(sale);
+  if (sent) return { text: sent };
   return getBaseList(sale).length === 0 ? noPromotion(sale) : null;
 }
 

@@ -9,10 +9,19 @@ import { paymentBegun } from '../held-sales/held-sale';
 import { type CardLine, getBaseList, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
-/** False: it was sent, and the cashier has read that it is paid first. */
-export function mayStillChange({ stage }: Sale): boolean {
-  if (stage) showBox({ text: paymentBegun, kind: 'warning' });
-  return !stage;
+/** Why it can't be changed; null where it can: goods that joined or left since make another sale of it. */
+export const sentRefusal = (sale: Sale): string | null => (isAsSent(sale) ? paymentBegun : null);
+
+/** False: the cashier has read why not. */
+export const mayStillChange = (sale: Sale): boolean => mayGoOn(sentRefusal(sale));
+
+/** The same of its customer and its way of selling, which another sale has only once it has begun. */
+export const mayBecomeAnother = (sale: Sale): boolean =>
+  mayGoOn(sale.stage && (sentRefusal(sale) ?? '商品已改动。请再次收款并选择“继续收款”，返回后即可修改'));
+
+function mayGoOn(refusal: string | null): boolean {
+  if (refusal !== null) showBox({ text: refusal, kind: 'warning' });
+  return refusal === null;
 }
 
 /** What is sold, piece by piece where pieces have codes, in whatever order. */

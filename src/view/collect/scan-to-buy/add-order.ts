@@ -20,7 +20,7 @@ import { mayAddGoods } from '../modes/given-up-order';
 import { copySale } from '../sale-copy';
 import { endSale } from '../sale-endings';
 import type { Sale } from '../sale-state';
-import { mayStillChange } from '../saving/as-sent';
+import { mayBecomeAnother } from '../saving/as-sent';
 import { isFromElsewhere, orderRefusal } from './order-checks';
 import { takeOrderGuides } from './order-guides';
 import { ordersInCart } from './orders-in-cart';
@@ -87,7 +87,7 @@ async function makeRoom(cashier: Cashier, { isOther, member }: Customer): Promis
     const text = '该扫码购订单属于其他顾客，购物车中现有的商品将被清除，需要保留时请先挂单。';
     if (!(await mayReplaceCart(sale, text))) return false;
     endSale(sale, 'recall');
-  } else if (isOther && !mayStillChange(sale)) return false;
+  } else if (isOther && !mayBecomeAnother(sale)) return false;
   else {
     if (!(await mayAddGoods(cashier))) return false;
     const refusal = member && orderOfOther(sale, member);
