@@ -205,10 +205,11 @@ async function payBack(sent: SentDocument): Promise<Refusal | null> {
   return refusal?.text === '' ? inLine('系统未查询到退款成功信息,请稍后再试') : refusal;
 }
 
-/** Number, money, booking, posting. `isLater`: only a later press has found the money. */
-export function changeRoad(name: ChangeName, isLater = false): PayStep[] {
+/** Number, money, booking, posting. `found`: only a later press has found the money, and this is seen to first. */
+export function changeRoad(name: ChangeName, found?: PayStep[]): PayStep[] {
   const kind = changeKinds[name];
-  return [opens(kind), kind.move, books(kind, isLater), posts(kind)].map(remarked);
+  const isLater = found !== undefined;
+  return [opens(kind), kind.move, ...(found ?? []), books(kind, isLater), posts(kind)].map(remarked);
 }
 
 /** No money has moved yet: where the answer is lost, an entry stays behind that nobody pays. */

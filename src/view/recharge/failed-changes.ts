@@ -11,7 +11,7 @@ import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { fen, type Money, moneyText } from '@/services/money';
-import { holdsItsCash, sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
+import { sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
 import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
 import { keysOf } from '@/view/pay/payable';
 import { type DocumentHolder, holderOf, type SentDocument } from '@/view/pay/sent-document';
@@ -168,11 +168,8 @@ const partsOf = ({ lines }: FailedDetail, { payment }: SentDocument) =>
 
 async function finish(detail: FailedDetail, holder: DocumentHolder): Promise<boolean> {
   const sent = holder.sent!;
-  const parts = partsOf(detail, sent);
-  const asksForCash = parts.cash >= fen && !sent.paysBack && !sent.posting;
-  if (asksForCash && (await hasMoved(sent)) && !(await holdsItsCash(parts))) return false;
   const state = newRunState();
-  if (await finishChange(holder, state)) return true;
+  if (await finishChange(holder, state, partsOf(detail, sent))) return true;
   const isKnown = sent.online.confirmed !== null || !sent.online.payId;
   forgetUnconfirmed(detail, holder);
   if (state.paymentMessage) await warn(isKnown ? state.paymentMessage : notFound(detail), { title: '' });
@@ -195,19 +192,26 @@ export async function cancelChange(detail: FailedDetail): Promise<'done' | 'dele
     if (detail.entry && !detail.member) return (await repeatChange(detail)) ? 'done' : null;
     return (await finish(detail, holder)) ? 'done' : null;
   }
-  const isUntold = onlyCustomerKnows(sent.online, sent.payment.date);
   const lacksLines = detail.entry !== null && detail.lines.length === 0 && detail.ways.length > 1;
-  const mayStillMove = (sent.online.uncertain && !isUntold) || lacksLines;
+  const mayStillMove = (sent.online.uncertain && !onlyCustomerKnows(sent)) || lacksLines;
   forgetUnconfirmed(detail, holder);
-  if (mayStillMove) {
-    await warn(notFound(detail), { title: '' });
-    return null;
-  }
+  if (!mayStillMove) return deleteChange(detail, holder, sent, entryId);
+  await warn(notFound(detail), { title: '' });
+  return null;
+}
+
+async function deleteChange(
+  detail: FailedDetail,
+  holder: DocumentHolder,
+  sent: SentDocument,
+  entryId: string,
+): Promise<'deleted' | 'told' | null> {
+  const asksCustomer = onlyCustomerKnows(sent);
   const moved = isRefund(detail) ? '收到退款' : '付款';
   const doubt = `支付平台没有说明结果，请查看顾客手机：已${moved}的请勿取消。\n`;
   const isCancelled = await agreesTo({
     title: '请确认是否取消？',
-    text: `${isUntold ? doubt : ''}取消后，该数据将会被删除`,
+    text: `${asksCustomer ? doubt : ''}取消后，该数据将会被删除`,
     kind: 'warning',
     confirm: '确认',
     cancel: '返回',
@@ -216,10 +220,11 @@ export async function cancelChange(detail: FailedDetail): Promise<'done' | 'dele
   if (!isCancelled) return null;
   const deleted = answerTo([MEMBERS, 'cancelMemberPayRefund', entryId]);
   const { cash } = partsOf(detail, sent);
-  const cashBack = !sent.paysBack && cash >= fen ? `请把收到的现金${moneyText(cash)}元退还顾客。` : '';
+  const cashBack =
+    !sent.paysBack && cash >= fen ? `收到的现金${moneyText(cash)}元还没有退还的，请退还顾客。` : '';
   // What the store doesn't list any more only this till still has.
   if (deleted.end === 'done' || (deleted.end === 'refused' && !detail.entry)) {
-    if (isUntold) forgetOnWord(holder, sent);
+    if (asksCustomer) forgetOnWord(holder, sent);
     else holder.sent = null;
     if (cashBack) await warn(cashBack, { title: '充值已取消' });
     return 'deleted';

@@ -11,9 +11,10 @@ import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { forgetPayment } from '@/services/payments/payment-traces';
 import { giveUp } from '@/view/pay/give-up';
+import { holdsItsCash, type PhoneAndCash } from '@/view/pay/later/cash-beside-phone';
 import { broughtBy } from '@/view/pay/online/charge';
 import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
-import { inBox, type Refusal } from '@/view/pay/pay-screen';
+import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import {
   type Account,
   type DocumentHolder,
@@ -22,7 +23,7 @@ import {
   type SentDocument,
 } from '@/view/pay/sent-document';
 import { begin, goOn } from '@/view/pay/settle-payment';
-import { type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
+import { givenUp, type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { showCash, toPayOut } from '@/view/pay/tell-paid';
 import { type Balances, balancesOf } from './balances';
 import { type BookBalances, changeOf, openedChange, withBalances } from './book-change';
@@ -30,15 +31,28 @@ import { tellChange } from './book-slip';
 import { changeKinds, changeName, changeRoad, lookForChange } from './change-kinds';
 import { dividedRefund } from './divided-refund';
 
-/** True: it is posted, and the customer has his slip. Nobody is charged anew, and nobody gets his money twice. */
-export async function finishChange(holder: DocumentHolder, state: RunState): Promise<boolean> {
+/** The phone has paid. Whoever comes back to it may have got the cash back that was to come in beside it, or kept it. */
+const cashIsThere = (parts: PhoneAndCash): PayStep => ({
+  run: async ({ paysBack, online }) =>
+    paysBack || online.booked || (await holdsItsCash(parts)) ? null : givenUp,
+});
+
+/**
+ * True: it is posted, and the customer has his slip. Nobody is charged anew, and nobody gets his money twice. `parts`: what
+ * was to come in, where the customer has been away since.
+ */
+export async function finishChange(
+  holder: DocumentHolder,
+  state: RunState,
+  parts?: PhoneAndCash,
+): Promise<boolean> {
   const sent = holder.sent!;
   // The customer's phone shows each code only once.
   sent.payment.entered.authcode = '';
   const done = await settleRun(state, {
     confirm: () => true,
     checks: [() => renewBalances(sent)],
-    send: () => goOn(holder, changeRoad(changeOf(sent).kind, true)),
+    send: () => goOn(holder, changeRoad(changeOf(sent).kind, parts ? [cashIsThere(parts)] : [])),
   });
   if (!done) return false;
   changeDone(holder);
@@ -113,8 +127,6 @@ export function forgetUnmoved(holder: DocumentHolder): void {
 /** Only cash changes hands: where the store hasn't got it, it can be given up. */
 export const isCash = ({ online }: SentDocument): boolean => online.attempts === 0 && !online.confirmed;
 
-const isUntold = ({ online, payment }: SentDocument): boolean => onlyCustomerKnows(online, payment.date);
-
 /**
  * What a phone was to pay can wait, unless the next press may end it. What it was to get waits only where its customer
  * alone knows whether he has it: another refund would pay him twice.
@@ -123,15 +135,15 @@ export const mayWait = (sent: SentDocument): boolean => {
   const { online, posting } = sent;
   const { kind } = changeOf(sent);
   const isOpen = online.uncertain || !posting || posting.isRepeated === true;
-  return kind === 'topUp' ? !isCash(sent) && isOpen : kind === 'bookRefund' && isUntold(sent);
+  return kind === 'topUp' ? !isCash(sent) && isOpen : kind === 'bookRefund' && onlyCustomerKnows(sent);
 };
 
 /** No list keeps what was begun for a gift card. */
 export const mayBeForgotten = (sent: SentDocument): boolean =>
-  changeOf(sent).kind === 'cardTopUp' && isUntold(sent);
+  changeOf(sent).kind === 'cardTopUp' && onlyCustomerKnows(sent);
 
 /** True: its customer hasn't paid, as far as the cashier knows. */
-export async function forgetUntold(holder: DocumentHolder): Promise<boolean> {
+export async function forgetUnpaid(holder: DocumentHolder): Promise<boolean> {
   const sent = holder.sent!;
   const isUnpaid = await agreesTo({
     title: '顾客没有付款？',

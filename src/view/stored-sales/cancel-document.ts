@@ -90,10 +90,15 @@ async function askToCancel(
   const document = `${documentKinds[open.kind].name}${open.no}`;
   const isSure = cancelled.end === 'done';
   if (isSure) tellInPassing(done);
-  const facts = open.holder.account ? await takenForAccount(open) : takenByHand(open);
+  const isForAccount = open.holder.account !== undefined;
+  const facts = isForAccount ? await takenForAccount(open) : takenByHand(open);
+  // That may have been left open by anybody, days ago.
+  const payBack = isForAccount
+    ? '收到的款项没有入账，还没有退还的请退还顾客。'
+    : '刚收的款项没有入账，请退还顾客。';
   const texts = [
     isSure ? '' : `没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`,
-    facts.length > 0 ? '刚收的款项没有入账，请退还顾客。' : '',
+    facts.length > 0 ? payBack : '',
   ].filter(Boolean);
   if (texts.length > 0) warn(texts.join('\n'), { facts });
   markAsEnded(open, 'cancelled');

@@ -121,10 +121,14 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
   if (sent?.online.uncertain) {
     const refusal = await askAboutCharge(sent);
     const way = sent.online.payWay;
-    if (refusal && sent.online.uncertain) {
-      const isOver = onlyCustomerKnows(sent.online, sent.payment.date);
-      return { end: 'open', text: refusal.text, way, begun: true, onlyCustomerKnows: isOver };
-    }
+    if (refusal && sent.online.uncertain)
+      return {
+        end: 'open',
+        text: refusal.text,
+        way,
+        begun: true,
+        onlyCustomerKnows: onlyCustomerKnows(sent),
+      };
     if (refusal) holder.sent = null;
   }
   // What is only asked about is booked by the lines that the store has of it.

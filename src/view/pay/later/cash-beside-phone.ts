@@ -24,7 +24,7 @@ export function cashIn(lines: UnfinishedPayLine[]): Money {
 }
 
 /** What was to be paid by phone, and in cash beside it. */
-interface PhoneAndCash {
+export interface PhoneAndCash {
   phone?: { way: PayWayKey; money: Money };
   cash: Money;
 }

@@ -17,7 +17,7 @@ import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { phoneAttempts, silentSinceOf } from '@/services/payments/payment-traces';
 import { knownLater } from '@/services/sent-once';
 import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
-import { type ConfirmedPayment, isUntold, mayStillComplete, paymentKind } from '../online/online-payment';
+import { type ConfirmedPayment, mayStillComplete, paymentKind, saysNothing } from '../online/online-payment';
 import type { PayWayKey } from '../payable';
 import { isOnline } from '../ways/pay-way-choice';
 import { type BookOf, waysAsBooked } from './stored-payment';
@@ -110,7 +110,7 @@ export async function askAboutPayment(
   const told = answer.data as ProviderAnswer | null;
   const text = told?.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';
   if (told?.trxstatus !== '0000') {
-    const cannotSay = isUntold(told ?? undefined) && !onlinePayJournal.lastTrxId(no);
+    const cannotSay = saysNothing(told ?? undefined) && !onlinePayJournal.lastTrxId(no);
     // It may still be on its way to him.
     const later = knownLater(silentSinceOf(no) ?? (cannotSay ? salesDate : undefined));
     const known = text + (later && `，请${later}再次查询`);

@@ -130,12 +130,17 @@ const isOpen = ({ taken, answer, hasFailed }: Outcome): boolean =>
   !hasFailed && (!answer?.trxstatus || (!taken && (answer.trxstatus === '0000' || mayStillComplete(answer))));
 
 /** He answers, and his answer says nothing of the money. */
-export const isUntold = (answer: ProviderAnswer | undefined): boolean =>
+export const saysNothing = (answer: ProviderAnswer | undefined): boolean =>
   !answer?.trxstatus && !mayStillComplete(answer);
 
 /** He can't say what became of it, and by now it isn't on its way to him any more: only the customer knows. */
-export const onlyCustomerKnows = (stage: OnlineStage, date: string): boolean =>
-  stage.uncertain && stage.isUntold === true && !knownLater(stage.silentSince ?? date);
+export const onlyCustomerKnows = ({ online, payment }: Begun): boolean =>
+  online.uncertain && online.isUntold === true && !knownLater(online.silentSince ?? payment.date);
+
+interface Begun {
+  online: OnlineStage;
+  payment: { date: string };
+}
 
 /** How a question to the provider ended. */
 export function outcomeOf(answer: Answer<ProviderAnswer>): Outcome {
@@ -156,8 +161,9 @@ function learn(
 ): Refusal | null {
   const { answer } = outcome;
   if (!outcome.taken || !answer) {
-    const isLeftOpen = isOpen(outcome) || wasTaken();
-    stage.isUntold = isLeftOpen && !outcome.isSilent && isUntold(answer) && !wasTaken();
+    const wasPaid = wasTaken();
+    const isLeftOpen = isOpen(outcome) || wasPaid;
+    stage.isUntold = isLeftOpen && !wasPaid && !outcome.isSilent && saysNothing(answer);
     // What the provider has never heard of may still be on its way to him.
     const later = isLeftOpen && !stage.isUntold ? '' : knownLater(stage.silentSince);
     const text = [kind.failed(answer), later && `请${later}再次查询`].filter(Boolean).join('，');
