@@ -8,7 +8,7 @@ import type { PrintData } from '@/printing/content/print-data';
 import { sendOnce, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { movedOnce, OWNER, type Posting, pointsMoved, postings } from './points-fixture';
-import { exchangeOnce, type SentWithdrawal, withdrawOnce } from './points-posting';
+import { exchangeOnce, type SentExchange, type SentWithdrawal, withdrawOnce } from './points-posting';
 
 const slips: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (data: PrintData) => slips.push(data) }));
@@ -67,6 +67,20 @@ test.each([
   const withdrawal = { number: 267, exchangeMoney: '2.60', payWay: 'cash', withdrawType: kind };
   withdrawOnce.finish({ member: { id: 'm1' }, withdrawal, copies: 1 } as SentWithdrawal, null);
   expect(cashToPay.value).toBe(cash);
+});
+
+test.each([
+  ['no points have moved', [], false],
+  ['others have moved, or these in the store’s own way', [200], null],
+])('an exchange that its list doesn’t have is missing only where %s', (_, moved, has) => {
+  till.close();
+  const createDate = '2026-03-01 09:05:03';
+  till = openCheckout({
+    queryPointExchangeReturnEntity: () => [],
+    queryMsLoyaltyPointRecord: () => moved.map((points) => ({ points, createDate })),
+  });
+  const sent = { member: { id: 'm1' }, item: { points: 200 }, guide: null } as SentExchange;
+  expect(exchangeOnce.look!(sent, { since: '2026-03-01', others: [] })).toMatchObject({ has });
 });
 
 test('points of sales that the store doesn’t name are each proven by a record of their own', () => {

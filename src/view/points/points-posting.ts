@@ -54,13 +54,17 @@ function exchangesOf(memberId: string, since: string, kind: PointsKind | '', bil
   return answer.end === 'done' ? (answer.data ?? []) : null;
 }
 
-/** Where no record tells it, his points do: unless so many have moved since then, it wasn't done. */
-function byPointsMoved(memberId: string, points: number, since: string): Seen<never> | null {
+/** Where no record tells it, his points may. `has`: what those say that have moved since then. */
+function byPointsMoved(
+  memberId: string,
+  since: string,
+  has: (moved: number[]) => boolean | null,
+): Seen<never> | null {
   const answer = answerTo([MEMBERS, 'queryMsLoyaltyPointRecord', memberId]);
   if (answer.end !== 'done') return null;
   const log = (answer.data ?? []).filter(({ createDate }) => createDate >= since);
   return {
-    has: log.some((each) => each.points === points) ? null : false,
+    has: has(log.map(({ points }) => points)),
     list: log.map((each) => [`${shortMomentOf(each.createDate)} ${each.remarks ?? ''}`, `${each.points} 分`]),
   };
 }
@@ -86,7 +90,8 @@ export const exchangeOnce: SentOnce<SentExchange, PointExchangeResult> = {
         !others.includes(billId ?? ''),
     );
     if (record) return { has: true, record: record.billId ?? undefined };
-    return made && byPointsMoved(member.id, -item.points, since);
+    // Another figure proves nothing: stores write in their own ways what went.
+    return made && byPointsMoved(member.id, since, (moved) => (moved.length > 0 ? null : false));
   },
   finish(sent, made) {
     printExchange(sent, made);
@@ -132,9 +137,8 @@ export const pointsReturnOnce: SentOnce<SentReturn, PointExchangeResult> = {
         each.billId === billId && each.createDate === record.createDate && each.entityName === entityName,
     );
     if (isLeft) return { has: false };
-    const seen = left && byPointsMoved(member.id, record.points, since);
     // It is gone from the exchanges, and its points are back.
-    return seen && { ...seen, has: seen.has === null ? true : null };
+    return left && byPointsMoved(member.id, since, (moved) => moved.includes(record.points) || null);
   },
   finish: printReturn,
 };

@@ -18,7 +18,7 @@ import type { Seen, SentEnd, Trail } from '@/services/sent-once';
 import { charge, owedWay, phonePart } from '@/view/pay/online/charge';
 import { type Booking, book } from '@/view/pay/online/online-booking';
 import { paymentKind } from '@/view/pay/online/online-payment';
-import { inBox, type PayStep, type ReadyPayment } from '@/view/pay/pay-screen';
+import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import { lookedFor, type Posted, post } from '@/view/pay/save-document';
 import { keepAttempt, type SentDocument } from '@/view/pay/sent-document';
 import { giveBack, keptRefund } from '@/view/refund/online-refund';
@@ -186,12 +186,12 @@ export const changeKinds = {
 
 export type ChangeName = keyof typeof changeKinds;
 
-function payBack(sent: SentDocument) {
+async function payBack(sent: SentDocument): Promise<Refusal | null> {
   const way = owedWay(sent);
   const opened = openedChange(sent);
   const { trade } = changeOf(sent);
   if (!way || !opened || !trade) return null;
-  return giveBack(sent.online, {
+  const refusal = await giveBack(sent.online, {
     way,
     refundNo: opened.salesNo,
     payId: opened.payLine,
@@ -202,12 +202,14 @@ function payBack(sent: SentDocument) {
     finishedAt: '请到充值异常处理中查询',
     onlyOnce: true,
   });
+  return refusal?.text === '' ? inLine('系统未查询到退款成功信息,请稍后再试') : refusal;
 }
 
-/** Number, money, booking, posting. `isLater`: only a later press has found the money. */
-export function changeRoad(name: ChangeName, isLater = false): PayStep[] {
+/** Number, money, booking, posting. `found`: only a later press has found the money, and this is seen to first. */
+export function changeRoad(name: ChangeName, found?: PayStep[]): PayStep[] {
   const kind = changeKinds[name];
-  return [opens(kind), kind.move, books(kind, isLater), posts(kind)].map(remarked);
+  const isLater = found !== undefined;
+  return [opens(kind), kind.move, ...(found ?? []), books(kind, isLater), posts(kind)].map(remarked);
 }
 
 /** No money has moved yet: where the answer is lost, an entry stays behind that nobody pays. */

@@ -7,7 +7,7 @@ import { ask } from '@/core/calls/backend';
 import { cashToPay } from '@/core/screen/cash-to-pay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
-import { yuan } from '@/services/money';
+import { moneyText, yuan } from '@/services/money';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
@@ -18,6 +18,7 @@ import { holderOf, sentDocuments, unansweredPostings } from '@/view/pay/sent-doc
 import { settlePayment } from '@/view/pay/settle-payment';
 import { newRunState } from '@/view/pay/settle-run';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
+import { cancelDocument } from '@/view/stored-sales/cancel-document';
 import { payDocument } from '@/view/stored-sales/pay-document';
 import { openedChange } from './book-change';
 import { changePayout, loadBookRefund, payOutBooks } from './book-refund';
@@ -35,8 +36,10 @@ import {
 } from './changes-fixture';
 import { dividedRefund } from './divided-refund';
 import { cancelChange, failedChanges, repeatChange } from './failed-changes';
-import { finishChange, giveUpChange } from './finish-change';
+import { finishChange, forgetUnpaid, giveUpChange, mayBeForgotten, mayWait, setAside } from './finish-change';
 import { settleBookRefund } from './refund-checks';
+import { newTopUpForm } from './top-up-form';
+import { topUpPayable, topUpPayScreen } from './top-up-pay-screen';
 
 const slips: string[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -304,6 +307,107 @@ test('a gift that the store can’t tell is missed before it is too late', async
     cancelFirst: true,
     emphasis: expect.stringContaining('没有查到赠送金额：库存服务忙'),
   });
+});
+
+const openedList = { text: '', thisTill: true, begin: '2000-01-01', end: '2099-01-01' };
+
+test.each([
+  ['a refund waits in the list', refund, 'refund', ['queryRefund', 'queryManyRefund']],
+  ['a gift card is served anew', cardTopUp, 'scanpay', ['query', 'queryManyScanpay']],
+])(
+  'the provider can’t say what became of it: once it isn’t on its way any more, %s',
+  async (_, road, moving, questions) => {
+    if (road === refund) await pressed(topUp, []);
+    const cannotSay = () =>
+      Object.assign(shop.faults, Object.fromEntries(questions.map((ask) => [ask, 'refused'])));
+    shop.faults[moving] = 'unreachable';
+    await pressed(road, []);
+    const holder = holderOf(road.account);
+    const leave = () => [mayWait(holder.sent!), mayBeForgotten(holder.sent!)];
+    cannotSay();
+    await pressed(road, []);
+    expect(leave()).toEqual([false, false]);
+    waitForStore();
+    cannotSay();
+    await pressed(road, []);
+    expect(leave()).toEqual([road === refund, road === cardTopUp]);
+
+    if (road === refund) setAside(holder);
+    else {
+      forgetUnpaid(holder);
+      await answeredBoxes();
+    }
+    expect([holder.sent, paymentAttempts.entries().length]).toEqual([null, road === refund ? 1 : 0]);
+    if (road !== refund) return;
+    const row = (await failedChanges.query(openedList))!.find(
+      ({ own, memberId }) => own < 0 && memberId === 'm80000002',
+    )!;
+    cannotSay();
+    const end = cancelChange((await failedChanges.detail(row))!);
+    const [question] = await answeredBoxes();
+    expect([await end, question?.text]).toEqual(['deleted', expect.stringContaining('已收到退款的请勿取消')]);
+    expect(paymentAttempts.entries()).toEqual([]);
+  },
+);
+
+test.each([
+  ['has paid', 'answerLost', repeatChange, '现金已收', true, 1],
+  ['hasn’t paid', 'unreachable', cancelChange, '还没有退还的，请退还顾客', 'deleted', 0],
+] as const)('the phone %s: the cash beside it is seen to', async (_, fault, act, told, wanted, printed) => {
+  const member = queryMsMemberById('m80000002')!;
+  const form = { ...newTopUpForm(member, []), typed: 100 * yuan };
+  const pay = newPayment(topUpPayScreen(form), topUpPayable(form), { paid() {} })!;
+  const payMoney = { cash: 40 * yuan, wxpay: 60 * yuan };
+  Object.assign(pay.state, { combinationPay: true, payMoney, authcode: '130000000000000000' });
+  shop.faults.scanpay = fault;
+  settlePayment(pay);
+  await answeredBoxes();
+  waitForStore();
+  const row = (await failedChanges.query(openedList))!.find(({ ways }) => ways.length > 1)!;
+  const end = act((await failedChanges.detail(row))!);
+  const boxes = await answeredBoxes();
+  const texts = boxes.map(({ text, options }) => `${text} ${options.confirm}`).join();
+  expect([await end, texts, slips.length]).toEqual([wanted, expect.stringContaining(told), printed]);
+});
+
+test('a found top-up that names no book goes onto his card, also where the store gives an empty one', async () => {
+  shop.close();
+  const msMember = { id: 'm80000001', no: '1', name: '陈静', balance: 410 * yuan };
+  shop = openCheckout({ queryMsMemberAndAcctBookDefByCondition: () => ({ msMember, msAcctBook: {} }) });
+  openAccounts();
+  const post = vi.spyOn(changeKinds.topUp, 'post');
+  const row = (await failedChanges.query(openedList))!.find(({ own }) => own === 100 * yuan)!;
+  repeatChange((await failedChanges.detail(row))!);
+  await answeredBoxes();
+  expect(post.mock.lastCall![1]).toMatchObject({ beforeBalance: 410 * yuan, afterBalance: 510 * yuan });
+});
+
+test('what a phone has paid for an order that is repaid already goes back to its customer', async () => {
+  ask([MEMBERS, 'getMsMemberCreditAcctOrder', 'book-12']);
+  const member = queryMsMemberById('m80000023')!;
+  const book = {
+    id: 'book-12',
+    name: '信用卡',
+    acctConfigId: '6',
+    creditLimit: 500 * yuan,
+    usedCredit: 220 * yuan,
+    member,
+  };
+  const list = leftRepayments(book);
+  const detail = (await list.detail((await list.query({ text: '' }))![0]!))!;
+  const open = () => openRepayment(book, detail, detail.fail!, { ended() {}, givenUp() {} });
+  shop.faults.rechargeForMember = 'refused';
+  payDocument(open());
+  const [told] = await answeredBoxes();
+  expect([told?.title, told?.text]).toEqual(['还款提示', expect.stringContaining('把手机付的款退还顾客')]);
+  shop.faults.rechargeForMember = 'refused';
+  cancelDocument(open());
+  const [question, back] = await answeredBoxes();
+  expect([question?.text, back?.options.facts]).toEqual([
+    expect.stringContaining('库存服务忙'),
+    [['wxpay', moneyText(detail.money)]],
+  ]);
+  expect((await list.query({ text: '' }))!.some(({ id }) => id === detail.id)).toBe(false);
 });
 
 test('a silent store is asked once what became of a payment, which stays open until it speaks', async () => {

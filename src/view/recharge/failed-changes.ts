@@ -9,16 +9,25 @@ import type { Member } from '@/backend/contract/member';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox, warn } from '@/core/screen/message-boxes';
-import type { Money } from '@/services/money';
+import { agreesTo, warn } from '@/core/screen/message-boxes';
+import { fen, type Money, moneyText } from '@/services/money';
+import { sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
+import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
 import { keysOf } from '@/view/pay/payable';
-import { type DocumentHolder, holderOf } from '@/view/pay/sent-document';
+import { type DocumentHolder, holderOf, type SentDocument } from '@/view/pay/sent-document';
 import { newRunState } from '@/view/pay/settle-run';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { changeOf, openedChange } from './book-change';
 import { isPosted, postedPayments } from './change-kinds';
-import { finishChange, giveUpChange, hasMoved, isCash, unfinishedChanges } from './finish-change';
+import {
+  finishChange,
+  forgetOnWord,
+  giveUpChange,
+  hasMoved,
+  isCash,
+  unfinishedChanges,
+} from './finish-change';
 import { rebuilt } from './rebuilt-change';
 
 interface FailedFilter extends DatedFilter {
@@ -153,10 +162,14 @@ export async function repeatChange(detail: FailedDetail): Promise<boolean> {
   return !holder || finish(detail, holder);
 }
 
+/** What was to come in beside the phone's money. */
+const partsOf = ({ lines }: FailedDetail, { payment }: SentDocument) =>
+  lines.length > 0 ? storedParts(lines) : sentParts(payment);
+
 async function finish(detail: FailedDetail, holder: DocumentHolder): Promise<boolean> {
   const sent = holder.sent!;
   const state = newRunState();
-  if (await finishChange(holder, state)) return true;
+  if (await finishChange(holder, state, partsOf(detail, sent))) return true;
   const isKnown = sent.online.confirmed !== null || !sent.online.payId;
   forgetUnconfirmed(detail, holder);
   if (state.paymentMessage) await warn(isKnown ? state.paymentMessage : notFound(detail), { title: '' });
@@ -174,27 +187,50 @@ export async function cancelChange(detail: FailedDetail): Promise<'done' | 'dele
   if (!holder) return 'done';
   const sent = holder.sent!;
   if (isCash(sent)) return (await giveUpChange(holder, newRunState())) && 'told';
-  const isAsked = detail.entry !== null && !sent.posting;
-  if (!isAsked || (await hasMoved(sent))) {
+  const entryId = detail.entry?.id ?? openedChange(sent)?.onlinePayId;
+  if (!entryId || sent.posting || (await hasMoved(sent))) {
     if (detail.entry && !detail.member) return (await repeatChange(detail)) ? 'done' : null;
     return (await finish(detail, holder)) ? 'done' : null;
   }
-  const mayStillMove = sent.online.uncertain || (detail.lines.length === 0 && detail.ways.length > 1);
+  const lacksLines = detail.entry !== null && detail.lines.length === 0 && detail.ways.length > 1;
+  const mayStillMove = (sent.online.uncertain && !onlyCustomerKnows(sent)) || lacksLines;
   forgetUnconfirmed(detail, holder);
-  if (mayStillMove) {
-    await warn(notFound(detail), { title: '' });
-    return null;
-  }
-  const question = { title: '请确认是否取消？', text: '取消后，该数据将会被删除', kind: 'warning' } as const;
-  const answer = await showBox({ ...question, confirm: '确认', cancel: '返回', cancelFirst: true }).answer;
-  if (answer !== 'confirm') return null;
-  const deleted = answerTo([MEMBERS, 'cancelMemberPayRefund', detail.entry!.id]);
-  if (deleted.end === 'done') {
-    holder.sent = null;
+  if (!mayStillMove) return deleteChange(detail, holder, sent, entryId);
+  await warn(notFound(detail), { title: '' });
+  return null;
+}
+
+async function deleteChange(
+  detail: FailedDetail,
+  holder: DocumentHolder,
+  sent: SentDocument,
+  entryId: string,
+): Promise<'deleted' | 'told' | null> {
+  const asksCustomer = onlyCustomerKnows(sent);
+  const moved = isRefund(detail) ? '收到退款' : '付款';
+  const doubt = `支付平台没有说明结果，请查看顾客手机：已${moved}的请勿取消。\n`;
+  const isCancelled = await agreesTo({
+    title: '请确认是否取消？',
+    text: `${asksCustomer ? doubt : ''}取消后，该数据将会被删除`,
+    kind: 'warning',
+    confirm: '确认',
+    cancel: '返回',
+    cancelFirst: true,
+  });
+  if (!isCancelled) return null;
+  const deleted = answerTo([MEMBERS, 'cancelMemberPayRefund', entryId]);
+  const { cash } = partsOf(detail, sent);
+  const cashBack =
+    !sent.paysBack && cash >= fen ? `收到的现金${moneyText(cash)}元还没有退还的，请退还顾客。` : '';
+  // What the store doesn't list any more only this till still has.
+  if (deleted.end === 'done' || (deleted.end === 'refused' && !detail.entry)) {
+    if (asksCustomer) forgetOnWord(holder, sent);
+    else holder.sent = null;
+    if (cashBack) await warn(cashBack, { title: '充值已取消' });
     return 'deleted';
   }
   // Either way the list shows what has become of it.
   if (deleted.end === 'refused') await warn(refusalIn(deleted), { kind: 'error' });
-  else await warn('没有收到门店系统的答复，可能已经取消，请在列表中核对。');
+  else await warn(`没有收到门店系统的答复，可能已经取消，请在列表中核对。${cashBack}`);
   return 'told';
 }

@@ -2,14 +2,19 @@
 
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
 import { CARDS, MEMBERS } from '@/backend/contract/classes';
+import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { host } from '@/core/host';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { forgetPayment } from '@/services/payments/payment-traces';
 import { giveUp } from '@/view/pay/give-up';
+import { holdsItsCash, type PhoneAndCash } from '@/view/pay/later/cash-beside-phone';
 import { broughtBy } from '@/view/pay/online/charge';
-import { inBox, type Refusal } from '@/view/pay/pay-screen';
+import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
+import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import {
   type Account,
   type DocumentHolder,
@@ -18,23 +23,36 @@ import {
   type SentDocument,
 } from '@/view/pay/sent-document';
 import { begin, goOn } from '@/view/pay/settle-payment';
-import { type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
+import { givenUp, type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { showCash, toPayOut } from '@/view/pay/tell-paid';
 import { type Balances, balancesOf } from './balances';
-import { type BookBalances, changeOf, withBalances } from './book-change';
+import { type BookBalances, changeOf, openedChange, withBalances } from './book-change';
 import { tellChange } from './book-slip';
 import { changeKinds, changeName, changeRoad, lookForChange } from './change-kinds';
 import { dividedRefund } from './divided-refund';
 
-/** True: it is posted, and the customer has his slip. Nobody is charged anew, and nobody gets his money twice. */
-export async function finishChange(holder: DocumentHolder, state: RunState): Promise<boolean> {
+/** The phone has paid. Whoever comes back to it may have got the cash back that was to come in beside it, or kept it. */
+const cashIsThere = (parts: PhoneAndCash): PayStep => ({
+  run: async ({ paysBack, online }) =>
+    paysBack || online.booked || (await holdsItsCash(parts)) ? null : givenUp,
+});
+
+/**
+ * True: it is posted, and the customer has his slip. Nobody is charged anew, and nobody gets his money twice. `parts`: what
+ * was to come in, where the customer has been away since.
+ */
+export async function finishChange(
+  holder: DocumentHolder,
+  state: RunState,
+  parts?: PhoneAndCash,
+): Promise<boolean> {
   const sent = holder.sent!;
   // The customer's phone shows each code only once.
   sent.payment.entered.authcode = '';
   const done = await settleRun(state, {
     confirm: () => true,
     checks: [() => renewBalances(sent)],
-    send: () => goOn(holder, changeRoad(changeOf(sent).kind, true)),
+    send: () => goOn(holder, changeRoad(changeOf(sent).kind, parts ? [cashIsThere(parts)] : [])),
   });
   if (!done) return false;
   changeDone(holder);
@@ -85,10 +103,12 @@ function bookNow(posted: MsMemberRecharge): BookBalances | Refusal {
   if (answer.end === 'unknown') return inBox(refusalIn(answer), 'error');
   const { msMember, msAcctBook } = answer.end === 'done' && answer.data ? answer.data : {};
   if (!msMember) return inBox('会员信息有误！', 'error', '');
+  // For his card some stores give a record without a book in it.
+  const book = (acctBookId || id) && msAcctBook?.id ? msAcctBook : null;
   // A book that this change opens isn't there yet.
-  if (acctBookId && !id && !msAcctBook) return { before: 0, after: own + gift };
-  const book = acctBookId && msAcctBook?.id ? { id: String(msAcctBook.id) } : {};
-  return { ...balancesOf(msMember, msAcctBook ?? null, { own, gift }), ...book };
+  if (acctBookId && !id && !book) return { before: 0, after: own + gift };
+  const balances = balancesOf(msMember, book, { own, gift });
+  return book ? { ...balances, id: String(book.id) } : balances;
 }
 
 /** Whether its money has gone where it was to go. The provider is only asked. */
@@ -107,12 +127,46 @@ export function forgetUnmoved(holder: DocumentHolder): void {
 /** Only cash changes hands: where the store hasn't got it, it can be given up. */
 export const isCash = ({ online }: SentDocument): boolean => online.attempts === 0 && !online.confirmed;
 
-/** What a phone was to pay can wait, unless the next press may end it. */
+/**
+ * What a phone was to pay can wait, unless the next press may end it. What it was to get waits only where its customer
+ * alone knows whether he has it: another refund would pay him twice.
+ */
 export const mayWait = (sent: SentDocument): boolean => {
   const { online, posting } = sent;
+  const { kind } = changeOf(sent);
   const isOpen = online.uncertain || !posting || posting.isRepeated === true;
-  return changeOf(sent).kind === 'topUp' && !isCash(sent) && isOpen;
+  return kind === 'topUp' ? !isCash(sent) && isOpen : kind === 'bookRefund' && onlyCustomerKnows(sent);
 };
+
+/** No list keeps what was begun for a gift card. */
+export const mayBeForgotten = (sent: SentDocument): boolean =>
+  changeOf(sent).kind === 'cardTopUp' && onlyCustomerKnows(sent);
+
+/** True: its customer hasn't paid, as far as the cashier knows. */
+export async function forgetUnpaid(holder: DocumentHolder): Promise<boolean> {
+  const sent = holder.sent!;
+  const isUnpaid = await agreesTo({
+    title: '顾客没有付款？',
+    text: `${changeName(sent)}\n支付平台没有说明结果，请查看顾客手机的付款记录。已付款的请勿取消，否则这笔钱不会到账。`,
+    kind: 'warning',
+    confirm: '没有付款，取消充值',
+    cancel: '返回',
+    cancelFirst: true,
+  });
+  if (isUnpaid) forgetOnWord(holder, sent);
+  return isUnpaid;
+}
+
+/** The provider can't say it, but its customer has. */
+export function forgetOnWord(holder: DocumentHolder, sent: SentDocument): void {
+  const { salesNo = '' } = openedChange(sent) ?? {};
+  const { no, name } = app.currentUser ?? {};
+  host().note(
+    `${no} ${name}: ${sent.paysBack ? '顾客没有收到退款' : '顾客没有付款'} ${changeName(sent)} (${salesNo})`,
+  );
+  forgetPayment(salesNo);
+  holder.sent = null;
+}
 
 /**
  * 'done': the store has it all the same, and its customer gets his slip. Null: it stays, and the cashier knows why.

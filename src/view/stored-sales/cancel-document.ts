@@ -7,8 +7,10 @@ import { setting } from '@/core/settings';
 import { fen, moneyText } from '@/services/money';
 import { documentKinds } from '@/services/payments/document-kinds';
 import { knownLater } from '@/services/sent-once';
-import { linesUnread } from '@/view/pay/later/unfinished-payment';
+import { storedParts } from '@/view/pay/later/cash-beside-phone';
+import { linesUnread, nameOfWay } from '@/view/pay/later/unfinished-payment';
 import { broughtBy } from '@/view/pay/online/charge';
+import type { Refusal } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { partsKind } from '@/view/pay/ways/pay-parts';
 import { finishPayment } from './finish-payment';
@@ -23,16 +25,22 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
   }
   const known = await askAboutMoney(open);
   if (known.end === 'taken') {
-    if (await holdsCash(open, known.found)) await finishPayment(open, known.found);
+    if (await holdsCash(open, known.found)) await finishPayment(open, known.found, paysPhoneBack(open));
     else warnInPassing('顾客已用手机付款，订单没有取消。要退款请先完成收款，再退货。');
   } else if (known.end === 'unread') await warn(`${linesUnread}订单没有取消。`);
-  else if (known.end === 'open' && !setting('posOnlineCancelFlag'))
+  else if (known.end === 'open' && !known.onlyCustomerKnows && !setting('posOnlineCancelFlag'))
     await warn(`${known.text}\n顾客可能已付款，订单没有取消。`);
   else if (!(await mayStillBePaid(open))) {
     const unsure = known.end === 'open' ? `还不知道顾客是否已付款：${known.text}\n` : '';
     await askToCancel(open, open.cancel, unsure);
   }
 }
+
+/** The store won't put what the phone has paid onto its account, such as for an order that was repaid meanwhile. */
+const paysPhoneBack =
+  (open: OpenDocument) =>
+  ({ text }: Refusal) =>
+    askToCancel(open, open.cancel!, `${text}\n顾客的手机已付款。取消后请退还顾客。\n`);
 
 /** What was sent and not answered may still arrive. The cashier is told that it has, or when to try again. */
 async function mayStillBePaid(open: OpenDocument): Promise<boolean> {
@@ -43,9 +51,20 @@ async function mayStillBePaid(open: OpenDocument): Promise<boolean> {
   return later !== '';
 }
 
+/** What the customer gets back: all that his phone has paid for an account, and the cash beside it. */
+async function takenForAccount({ holder, payLines }: OpenDocument): Promise<[string, string][]> {
+  const { phone, cash } = storedParts((await payLines?.()) ?? []);
+  const { confirmed } = holder.sent?.online ?? {};
+  const taken = [
+    { name: nameOfWay(phone?.way ?? ''), money: (confirmed && phone?.money) || 0 },
+    { name: nameOfWay('cash'), money: cash },
+  ];
+  return taken.filter(({ money }) => money >= fen).map(({ name, money }) => [name, moneyText(money)]);
+}
+
 /** What the customer has handed over for a payment that the store never got. It hasn't touched his gift cards. */
 function takenByHand({ holder }: OpenDocument): [string, string][] {
-  if (!isLocked(holder) || holder.account) return [];
+  if (!isLocked(holder)) return [];
   const { payment } = holder.sent!;
   return app.shopPayWays
     .filter(
@@ -71,10 +90,15 @@ async function askToCancel(
   const document = `${documentKinds[open.kind].name}${open.no}`;
   const isSure = cancelled.end === 'done';
   if (isSure) tellInPassing(done);
-  const facts = takenByHand(open);
+  const isForAccount = open.holder.account !== undefined;
+  const facts = isForAccount ? await takenForAccount(open) : takenByHand(open);
+  // That may have been left open by anybody, days ago.
+  const payBack = isForAccount
+    ? '收到的款项没有入账，还没有退还的请退还顾客。'
+    : '刚收的款项没有入账，请退还顾客。';
   const texts = [
     isSure ? '' : `没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`,
-    facts.length > 0 ? '刚收的款项没有入账，请退还顾客。' : '',
+    facts.length > 0 ? payBack : '',
   ].filter(Boolean);
   if (texts.length > 0) warn(texts.join('\n'), { facts });
   markAsEnded(open, 'cancelled');

@@ -5,16 +5,23 @@ import { warn } from '@/core/screen/message-boxes';
 import { newRequestId } from '@/services/request-id';
 import { recordedWays, sentAsFound } from '@/view/pay/later/second-payment';
 import { bookFoundPayment, type FoundPayment } from '@/view/pay/later/unfinished-payment';
-import type { ReadyPayment } from '@/view/pay/pay-screen';
+import type { ReadyPayment, Refusal } from '@/view/pay/pay-screen';
 import { plainPayment } from '@/view/pay/ready-payment';
 import { dropAttempt, keepAttempt } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { isPaid, memberOf, type OpenDocument, openPayment } from './open-document';
 
-export async function finishPayment(open: OpenDocument, found?: FoundPayment): Promise<void> {
+/** `refused`: the store has the money, and clearly won't put it onto its account. */
+export async function finishPayment(
+  open: OpenDocument,
+  found?: FoundPayment,
+  refused = tellRefused,
+): Promise<void> {
   const { payAnew } = open;
   if (!payAnew) {
-    await bookAndPost(open, found);
+    const refusal = await bookAndPost(open, found);
+    if (refusal?.unknown) await warn(refusal.text);
+    else if (refusal) await refused(refusal);
     return;
   }
   const pay = openPayment(open, payAnew.asSent(memberOf(open)), { found });
@@ -23,8 +30,12 @@ export async function finishPayment(open: OpenDocument, found?: FoundPayment): P
   await settlePayment(pay);
 }
 
+async function tellRefused({ text, box }: Refusal): Promise<void> {
+  await warn(`${text}\n顾客的手机已付款。不能完成的请取消，并把手机付的款退还顾客。`, box);
+}
+
 /** Without a dialog. What has failed is gone on with by the next press, under the same request id. */
-async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<void> {
+async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<Refusal | null> {
   const { holder, no, kind, asked, header } = open;
   // Once it has gone out to be posted, only the same goes out.
   if (header && holder.sent && !holder.sent.posting) holder.sent.payment.header = header;
@@ -46,20 +57,18 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<vo
     const payment = online.confirmed!;
     const booked = await bookFoundPayment({ lines, payment }, kind, open.booking(payment));
     if (booked.end !== 'done') {
-      await warn(`顾客已付款，尚未入账：${refusalIn(booked)}。请再次确认，不会重复收款。`);
-      return;
+      const text = `顾客已付款，尚未入账：${refusalIn(booked)}。请再次确认，不会重复收款。`;
+      return { text, unknown: true };
     }
     online.booked = true;
     sent.booked = booked.data;
   }
-  const refusal = (await open.post?.run(sent)) ?? null;
-  if (refusal) {
-    await warn(refusal.text);
-    return;
-  }
+  const refusal = await open.post?.run(sent);
+  if (refusal) return refusal;
   if (holder.account) dropAttempt(sent);
   isPaid(open);
   holder.sent = null;
+  return null;
 }
 
 /** All that the store's pay lines say of a payment. */

@@ -17,6 +17,7 @@ import {
   type Verdict,
 } from '@/view/pay/later/unfinished-payment';
 import { askAboutCharge } from '@/view/pay/online/charge';
+import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
 import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog, PayScreen, PayStep } from '@/view/pay/pay-screen';
 import {
@@ -120,7 +121,14 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
   if (sent?.online.uncertain) {
     const refusal = await askAboutCharge(sent);
     const way = sent.online.payWay;
-    if (refusal && sent.online.uncertain) return { end: 'open', text: refusal.text, way, begun: true };
+    if (refusal && sent.online.uncertain)
+      return {
+        end: 'open',
+        text: refusal.text,
+        way,
+        begun: true,
+        onlyCustomerKnows: onlyCustomerKnows(sent),
+      };
     if (refusal) holder.sent = null;
   }
   // What is only asked about is booked by the lines that the store has of it.

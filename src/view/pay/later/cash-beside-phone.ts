@@ -13,18 +13,18 @@ import { moneyOf } from '../received-money';
 import { chosenWaysOf, isOnline } from '../ways/pay-way-choice';
 import { nameOfWay, onlineLine } from './unfinished-payment';
 
-/** What came in or went out in cash, as the store has written it down. */
-export const cashIn = (lines: UnfinishedPayLine[]): Money =>
-  Math.abs(
-    lines.reduce(
-      (sum, { payWay, info1, payMoney }) =>
-        payWay === 'cash' && info1 !== 'recharge' ? sum + payMoney : sum,
-      0,
-    ),
-  );
+/**
+ * What came in or went out in cash, as the store has written it down. Change that went onto a card is marked, and so is
+ * all that an account was topped up with.
+ */
+export function cashIn(lines: UnfinishedPayLine[]): Money {
+  const isTopUp = lines.every(({ info1 }) => info1 === 'recharge');
+  const cash = lines.filter(({ payWay, info1 }) => payWay === 'cash' && (isTopUp || info1 !== 'recharge'));
+  return Math.abs(cash.reduce((sum, { payMoney }) => sum + payMoney, 0));
+}
 
 /** What was to be paid by phone, and in cash beside it. */
-interface PhoneAndCash {
+export interface PhoneAndCash {
   phone?: { way: PayWayKey; money: Money };
   cash: Money;
 }

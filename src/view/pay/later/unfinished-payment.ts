@@ -17,7 +17,7 @@ import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { phoneAttempts, silentSinceOf } from '@/services/payments/payment-traces';
 import { knownLater } from '@/services/sent-once';
 import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
-import { type ConfirmedPayment, mayStillComplete, paymentKind } from '../online/online-payment';
+import { type ConfirmedPayment, mayStillComplete, paymentKind, saysNothing } from '../online/online-payment';
 import type { PayWayKey } from '../payable';
 import { isOnline } from '../ways/pay-way-choice';
 import { type BookOf, waysAsBooked } from './stored-payment';
@@ -27,8 +27,11 @@ export type Verdict =
   | { end: 'paid'; payment: ConfirmedPayment }
   /** He has taken nothing, and won't any more. */
   | { end: 'unpaid'; text: string }
-  /** It may still be paid, or he can't be asked; `noNumbers`: it is paid, but can't be booked yet. */
-  | { end: 'open'; text: string; noNumbers?: true }
+  /**
+   * It may still be paid, or he can't be asked. `noNumbers`: it is paid, but can't be booked yet. `onlyCustomerKnows`: he
+   * can't say, and it isn't on its way to him any more.
+   */
+  | { end: 'open'; text: string; noNumbers?: true; onlyCustomerKnows?: boolean }
   /** No phone was to pay. */
   | { end: 'none' };
 
@@ -93,23 +96,27 @@ export async function askAboutPayment(
   const ownLine = payWay === undefined ? null : { id: '', payWay, info2: '', createDate: '' };
   const line: AskedLine | null = onlineLine(lines) ?? ownLine;
   if (!line) return { end: 'none' };
+  const salesDate = momentOf(trade?.date ?? line.createDate);
   const request = toJson({
     payWay: line.payWay,
     reqsn: no,
     payId: payId ?? line.id,
     trxamt: money === undefined ? undefined : inFen(inYuan(line.payMoney ?? money)),
     oldtrxid: onlinePayJournal.lastTrxId(no) || (trade?.no ?? line.info2),
-    salesDate: momentOf(trade?.date ?? line.createDate),
+    salesDate,
   });
   const answer = await answerLater([PAYMENT, 'query', request]);
   if (answer.end === 'unknown') return { end: 'open', text: '支付平台没有应答，请稍后再试' };
   const told = answer.data as ProviderAnswer | null;
   const text = told?.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';
   if (told?.trxstatus !== '0000') {
+    const cannotSay = saysNothing(told ?? undefined) && !onlinePayJournal.lastTrxId(no);
     // It may still be on its way to him.
-    const later = knownLater(silentSinceOf(no));
+    const later = knownLater(silentSinceOf(no) ?? (cannotSay ? salesDate : undefined));
+    const known = text + (later && `，请${later}再次查询`);
     const isClearNo = told?.trxstatus && !mayStillComplete(told) && !later;
-    return { end: isClearNo ? 'unpaid' : 'open', text: text + (later && `，请${later}再次查询`) };
+    if (isClearNo) return { end: 'unpaid', text: known };
+    return { end: 'open', text: known, onlyCustomerKnows: cannotSay && !later };
   }
   const { trxid, chnltrxid, ordertrxid } = told;
   if (answer.end === 'refused' || !trxid || !(chnltrxid || ordertrxid))

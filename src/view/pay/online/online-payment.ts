@@ -21,6 +21,8 @@ export interface OnlineStage {
   booked: boolean;
   /** When the money was last asked for, while nobody has answered that. */
   silentSince?: string;
+  /** The provider has answered last without saying what became of it. */
+  isUntold?: boolean;
   /** The pay line of the last attempt. */
   payWay: string;
   payId: string;
@@ -127,6 +129,19 @@ export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
 const isOpen = ({ taken, answer, hasFailed }: Outcome): boolean =>
   !hasFailed && (!answer?.trxstatus || (!taken && (answer.trxstatus === '0000' || mayStillComplete(answer))));
 
+/** He answers, and his answer says nothing of the money. */
+export const saysNothing = (answer: ProviderAnswer | undefined): boolean =>
+  !answer?.trxstatus && !mayStillComplete(answer);
+
+/** He can't say what became of it, and by now it isn't on its way to him any more: only the customer knows. */
+export const onlyCustomerKnows = ({ online, payment }: Begun): boolean =>
+  online.uncertain && online.isUntold === true && !knownLater(online.silentSince ?? payment.date);
+
+interface Begun {
+  online: OnlineStage;
+  payment: { date: string };
+}
+
 /** How a question to the provider ended. */
 export function outcomeOf(answer: Answer<ProviderAnswer>): Outcome {
   if (answer.end === 'unknown') return { taken: false, isSilent: true };
@@ -146,10 +161,12 @@ function learn(
 ): Refusal | null {
   const { answer } = outcome;
   if (!outcome.taken || !answer) {
-    const isLeftOpen = isOpen(outcome) || wasTaken();
+    const wasPaid = wasTaken();
+    const isLeftOpen = isOpen(outcome) || wasPaid;
+    stage.isUntold = isLeftOpen && !wasPaid && !outcome.isSilent && saysNothing(answer);
     // What the provider has never heard of may still be on its way to him.
-    const later = isLeftOpen ? '' : knownLater(stage.silentSince);
-    const text = kind.failed(answer) + (later && `，请${later}再次查询`);
+    const later = isLeftOpen && !stage.isUntold ? '' : knownLater(stage.silentSince);
+    const text = [kind.failed(answer), later && `请${later}再次查询`].filter(Boolean).join('，');
     stage.uncertain = isLeftOpen || later !== '';
     notPaid(text);
     return inLine(text);
