@@ -33,6 +33,7 @@ import type { Money } from '@/services/money';
 import type { PickUp } from '@/services/places/pick-up-shops';
 import type { Delivery } from '@/view/delivery/delivery';
 import type { HandedBack } from '@/view/exchange/handed-back';
+import type { ReadGoods } from '@/view/refund/not-left-open';
 import type { RefundHolder } from '@/view/refund/refund';
 import type { SaleStage } from './saving/sale-stage';
 
@@ -216,7 +217,7 @@ export interface PreSalesOrder {
 }
 
 /** Goods that come back. How far their refund has come hangs here too, in `sent`. */
-export interface ReturnedGoods extends RefundHolder {
+export interface ReturnedGoods extends RefundHolder, ReadGoods {
   /** The sale that they were part of; null when nobody knows it. */
   sale: GoodsSales | null;
   scale: RefundType;

@@ -48,6 +48,10 @@ async function leaveExchange(price: number, fault: Fault, way?: string): Promise
 async function takeBack(): Promise<[string[], boolean]> {
   await answering(beginReturn(shop.sale, 'some', 'TH0001'));
   setPicked(shop.sale.salesGoodsList[0]!, 1);
+  return confirm();
+}
+
+async function confirm(): Promise<[string[], boolean]> {
   const [, texts] = await answering(settleReturn({ sale: shop.sale, screen: newView(), focusCode() {} }));
   const isOpen = currentRefund() !== null;
   closeRefund();
@@ -84,6 +88,8 @@ test('an exchange just like those before isn’t taken for one of them', async (
   await new Promise((resolve) => setTimeout(resolve, 150));
   await leaveExchange(26_000, 'answerLost');
   expect(await takeBack()).toEqual([[expect.stringContaining('请付给顾客现金4.40元')], false]);
+  // What stands on the screen was read before they had come back.
+  expect(await confirm()).toEqual([[expect.stringContaining('重新选择该销售单')], false]);
   await leaveExchange(26_000, 'unreachable');
   expect(await takeBack()).toEqual([[expect.stringContaining('可能已经登记')], false]);
 });

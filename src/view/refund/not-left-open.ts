@@ -1,18 +1,38 @@
 /** The same goods don't come back a second time, for money or for others, before it is known what became of the first. */
 import { exchangeOnce } from '@/view/exchange/left-exchange';
 import { exchangedOnce } from '@/view/goods-exchange/exchanged-once';
-import type { Refusal } from '@/view/pay/pay-screen';
+import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { givenUp } from '@/view/pay/settle-run';
-import { type Kinds, seeToUnanswered } from '@/view/unbooked/finish-unanswered';
+import { type Kinds, seeToUnanswered, unansweredAt } from '@/view/unbooked/finish-unanswered';
 import { goodsReturnOnce } from './left-return';
 import type { Refund, RefundCheck } from './refund';
 
+/** Goods of a sale as the screen has read them. */
+export interface ReadGoods {
+  /** Some have come back since: what is left of them has to be read anew. */
+  isOutdated?: true;
+}
+
 const forMoney = [goodsReturnOnce, exchangeOnce];
 
-const isKnownOf = async (kinds: Kinds, { sale }: Pick<Refund, 'sale'>): Promise<Refusal | null> =>
-  sale && (await seeToUnanswered(kinds, sale.salesNo)) ? givenUp : null;
+async function isKnownOf(
+  kinds: Kinds,
+  read: ReadGoods,
+  { sale }: Pick<Refund, 'sale'>,
+): Promise<Refusal | null> {
+  if (!sale) return null;
+  if (read.isOutdated)
+    return inBox('该销售单刚办理过退货或换货，可退数量已经变化。请退出后重新选择该销售单。', 'warning');
+  if (!(await seeToUnanswered(kinds, sale.salesNo))) return null;
+  if (unansweredAt(kinds, sale.salesNo).length === 0) read.isOutdated = true;
+  return givenUp;
+}
 
-export const notLeftOpen: RefundCheck = (refund) => isKnownOf([...forMoney, exchangedOnce], refund);
+export const notLeftOpen =
+  (read: ReadGoods): RefundCheck =>
+  (refund) =>
+    isKnownOf([...forMoney, exchangedOnce], read, refund);
 
 /** Whoever swaps goods learns by himself what became of an earlier swap. */
-export const notLeftOpenForMoney = (swap: Pick<Refund, 'sale'>) => isKnownOf(forMoney, swap);
+export const notLeftOpenForMoney = (swap: ReadGoods & Pick<Refund, 'sale'>) =>
+  isKnownOf(forMoney, swap, swap);

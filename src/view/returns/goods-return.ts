@@ -16,7 +16,7 @@ import { returnFiled } from '@/view/refund/filed-refund';
 import { goodsAmount } from '@/view/refund/goods-amount';
 import { goodsReturnOnce } from '@/view/refund/left-return';
 import { selfPayState } from '@/view/refund/money-back';
-import { notLeftOpen } from '@/view/refund/not-left-open';
+import { notLeftOpen, type ReadGoods } from '@/view/refund/not-left-open';
 import {
   memberKnown,
   memberProof,
@@ -41,7 +41,7 @@ import { isScanToBuy } from './load-past-sale';
 import { whatComesBack } from './return-lines';
 import { returnRefusal } from './return-refusal';
 
-interface WarnedReturn extends RefundHolder {
+interface WarnedReturn extends RefundHolder, ReadGoods {
   /** What was coming back when the cashier was warned that a platform may have paid for it already. */
   warnedOf: string;
   /** The sale can't come back here, and the cashier has gone where he can do something about it. */
@@ -174,7 +174,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
       selfPayState(sale),
     ]),
   before: [
-    notLeftOpen,
+    notLeftOpen(returned),
     notPaidByPlatform(returned),
     hasGoods('当前没有可退商品，请选择商品或填写退货商品数量！'),
     coversGiftCards,

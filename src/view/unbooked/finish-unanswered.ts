@@ -77,9 +77,12 @@ async function seeTo(kinds: Kinds, before: Unanswered): Promise<boolean> {
   return true;
 }
 
+/** What hangs on one card or order. */
+export const unansweredAt = (kinds: Kinds, key: string): Unanswered[] =>
+  unanswered.filter((each) => kindOf(kinds, each)?.keyOf(each.sent) === key);
+
 export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolean> {
-  const before = unanswered.filter((each) => kindOf(kinds, each)?.keyOf(each.sent) === key);
-  for (const each of before) if (await seeTo(kinds, each)) return true;
+  for (const each of unansweredAt(kinds, key)) if (await seeTo(kinds, each)) return true;
   return false;
 }
 

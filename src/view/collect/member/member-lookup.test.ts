@@ -213,7 +213,7 @@ test('a new membership is asked for at each return until its buyer has proved hi
 test('a cart that the store may have saved keeps its member', async () => {
   await shop.scan('6999010100012');
   shop.serve('80000001');
-  shop.sale.stage = { cart: '', saved: null, payment: {} } as unknown as typeof shop.sale.stage;
+  shop.sale.stage = { sale: { ...shop.sale } } as unknown as typeof shop.sale.stage;
   for (const typed of ['13900000002', '']) await queryMsMember(shop.cashier, typed);
   expect([served()[0], shop.told().length]).toEqual(['80000001', 2]);
 });

@@ -6,7 +6,7 @@ import { checkReturned, type TakenBackTexts, takenBackChecks, takenBackOf } from
 import type { Refusal } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
 import { worthOf } from '@/view/refund/goods-amount';
-import { notLeftOpen } from '@/view/refund/not-left-open';
+import { notLeftOpen, type ReadGoods } from '@/view/refund/not-left-open';
 import { partCheck } from '@/view/refund/opening-checks';
 import type { Refund, RefundCheck } from '@/view/refund/refund';
 import { isWhole } from '@/view/refund/route-rules';
@@ -50,6 +50,7 @@ const texts: TakenBackTexts = {
 const promoted = '参与了用券或参与了立减或赠品促销的单据不允许部分退换货';
 
 interface OwnChecks {
+  read: ReadGoods;
   hasGuide: RefundCheck;
   codes: ReturnedCodes;
 }
@@ -57,10 +58,10 @@ interface OwnChecks {
 /** A refusal: the goods stay as they are on the screen, and the cashier may change them. */
 export async function handBack(
   refund: Refund,
-  { hasGuide, codes }: OwnChecks,
+  { read, hasGuide, codes }: OwnChecks,
 ): Promise<HandedBack | { refusal: Refusal }> {
   const checked = await checkReturned(refund, [
-    notLeftOpen,
+    notLeftOpen(read),
     hasGoods('当前没有可换商品，请选择商品或填写换货商品数量！'),
     hasGuide,
     comesInParts,
