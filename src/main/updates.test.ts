@@ -223,10 +223,14 @@ function rename(from: string, to: string): void {
   writeFileSync(join(folders.config, 'updateConfig'), read('data/config/updateConfig')!.replace(from, to));
 }
 
-test('of the extra files those that can be had are placed, and all come again', async () => {
+test.each<[string, () => void]>([
+  ['is missing', () => delete server.answers['/north/a.js']],
+  ['breaks off', () => Object.assign(server.answers, { '/north/a.js': CUT_OFF })],
+  ['never comes', () => Object.assign(server.answers, { '/north/a.js': null })],
+])('where one extra file %s the others are placed, and all come again', async (_, prepare) => {
   layOut();
-  delete server.answers['/north/a.js'];
-  expect(await update('downloadFile')).toBe('part');
+  prepare();
+  expect(await update('downloadFile', 200)).toBe('part');
   expect([read('pages/a.js'), read('pages/b.js'), recorded('fileVersion')]).toEqual([
     'old',
     'new',

@@ -214,22 +214,18 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
       rmSync(work, { recursive: true, force: true, maxRetries: 5 });
       mkdirSync(work, { recursive: true });
 
-      const changes: FileChange[] = [];
-      let isPart = false;
-      for (const [place, file] of files(manifest).entries()) {
-        try {
-          changes.push(...(await fetchChanges(kind, file, place)));
-        } catch (failure) {
-          // The other extra files come all the same, unless the server is gone.
-          if (kind !== 'downloadFile') throw failure;
-          isPart = true;
-          if (!(failure instanceof DownloadRefused)) break;
-        }
-      }
+      // Side by side, so that all silent ones together take no longer than one.
+      const fetched = await Promise.allSettled(
+        files(manifest).map((file, place) => fetchChanges(kind, file, place)),
+      );
+      const failure = fetched.find((each) => each.status === 'rejected');
+      // The other extra files come all the same.
+      if (failure && kind !== 'downloadFile') throw failure.reason;
+      const changes = fetched.flatMap((each) => (each.status === 'fulfilled' ? each.value : []));
       // A record without the library's version gets the one that counted.
       const library = recordedVersions(config)?.version ? {} : { version: programVersion(config) };
       const versions = recordedAs ? { ...library, [recordedAs]: version } : {};
-      prepared.set(kind, { changes, versions, isPart });
+      prepared.set(kind, { changes, versions, isPart: failure !== undefined });
     },
 
     updateProgress: () => progress,

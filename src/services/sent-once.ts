@@ -38,6 +38,8 @@ export interface SentOnce<Sent, Told = unknown> {
   saysNothing?(refusal: unknown): boolean;
   /** What the store's own records say of it. Null: they can't be read. */
   look?(sent: Sent, trail: Trail): Seen<Told> | null;
+  /** What has become since of the record that an answer names, which may be an old one by now. Null: it can't be read. */
+  lookAt?(sent: Sent, told: Told): Seen<Told> | null;
   /** Records that are there before it is sent, where only they tell a new one from one just like it. */
   before?(sent: Sent): string[];
   /** The number of its record, where the answer names it. */
@@ -118,14 +120,16 @@ export interface Submitted<Sent = unknown> {
   isRepeated?: true;
   /** When it last went out without an answer. Missing where each time was answered. */
   silentSince?: string;
+  /** What the store has said of it, which isn't the end. */
+  told?: string;
+  /** The data that came with that. */
+  toldData?: unknown;
 }
 
 export interface Unanswered<Sent = unknown> extends Submitted<Sent> {
   key: string;
   kind: string;
   screen: string;
-  /** What the store has said of it, which isn't the end. */
-  told?: string;
   /** The store was found with it. */
   isDone?: true;
 }
@@ -133,7 +137,15 @@ export interface Unanswered<Sent = unknown> extends Submitted<Sent> {
 /** What has to be known of a submission to read its answers. */
 export type Answered<Sent, Told = unknown> = Pick<
   SentOnce<Sent, Told>,
-  'send' | 'hasRequestId' | 'saysNothing' | 'look' | 'recordIn' | 'isWhole' | 'lacksData' | 'isPending'
+  | 'send'
+  | 'hasRequestId'
+  | 'saysNothing'
+  | 'look'
+  | 'lookAt'
+  | 'recordIn'
+  | 'isWhole'
+  | 'lacksData'
+  | 'isPending'
 >;
 
 const posSentOnce = 'posSentOnce.json';
@@ -269,6 +281,7 @@ export async function whatBecameOf<Sent, Told>(
   repeats: () => void,
   isWanted = true,
 ): Promise<SentEnd<Sent, Told>> {
+  if (begun.toldData) return byNow(once, begun, pending(begun.toldData, begun.told));
   const fate = fateOf<Told>(begun.submission);
   // What had gone out before that may be at work all the same.
   if (!begun.isRepeated && !isSilence(once, fate)) begun.silentSince = undefined;
@@ -276,7 +289,7 @@ export async function whatBecameOf<Sent, Told>(
     const end = readAnswer(once, begun, fate);
     // “Success” that lacks its data stays so: it is asked for anew, or the cashier reads the store's list.
     const isOpen = end.end === 'unknown' || (end.end === 'missing' && once.hasRequestId);
-    if (!isOpen) return end;
+    if (!isOpen) return byNow(once, begun, end);
   }
   if (once.hasRequestId && isWanted) return sendAgain(once, begun, repeats);
   const isRunning = fate?.end === 'running';
@@ -291,6 +304,17 @@ export async function whatBecameOf<Sent, Told>(
   // Whoever wants something else doesn't get what the store was found without.
   if (once.hasRequestId && !isMissing(begun)) return sendAgain(once, begun, repeats);
   return askCashier(once, begun, seen, isRunning || left > 0 ? texts.atWork : '', left);
+}
+
+/** An answer may be read long after it came: what it names may have been settled or taken back among the records. */
+function byNow<Sent, Told>(
+  once: Answered<Sent, Told>,
+  begun: Submitted<Sent>,
+  end: SentEnd<Sent, Told>,
+): SentEnd<Sent, Told> {
+  const told = end.end === 'done' || end.end === 'pending' ? (end.data as Told | null) : null;
+  const seen = told && once.lookAt?.(begun.sent, told);
+  return seen?.has ? found(once, begun, seen) : end;
 }
 
 type Fate<Told = unknown> = ReturnType<typeof fateOf<Told>>;
@@ -479,8 +503,10 @@ async function askCashier<Sent, Told>(
   const isThere = said === 'other' || left > 0;
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
-  if (isThere) return found(once, begun, { has: true });
-  return { end: 'refused', info: '已按您的核对取消上次的提交，可以重新办理。' };
+  if (!isThere) return { end: 'refused', info: '已按您的核对取消上次的提交，可以重新办理。' };
+  // That it is there doesn't say how far it is: its record does.
+  const record = lookFor(once, begun);
+  return found(once, begun, record?.has ? record : { has: true, told: record?.told });
 }
 
 /** Null: it would be lost with the till. */
@@ -536,7 +562,8 @@ function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): En
     unanswered.push(begun);
   }
   if (end.end === 'missing') missing.add(begun.submission);
-  if (end.end === 'pending' && !begun.told) onDisk.add(Object.assign(begun, { told: end.info }));
+  if (end.end === 'pending' && !begun.told)
+    onDisk.add(Object.assign(begun, { told: end.info, toldData: end.data }));
   return end;
 }
 

@@ -115,9 +115,6 @@ async function confirmed(refusal: string | null): Promise<boolean> {
 /** What the store was asked for, until its registration is on file. */
 let awaited: { name: string; submission: string } | null = null;
 
-/** The store may have registered the till so, and its file doesn't say it yet. */
-export const isAwaited = (name: string): boolean => awaited?.name === name;
-
 type NewRegistration = { end: 'done'; data: Registration } | Undone;
 
 /** Without a code nobody knows which till this is. */

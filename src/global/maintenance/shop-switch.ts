@@ -3,11 +3,11 @@
 import { reactive } from 'vue';
 import { LOGIN } from '@/backend/contract/classes';
 import type { UserShopInfo } from '@/backend/contract/login-control';
-import type { Registration } from '@/core/application';
+import { app, type Registration } from '@/core/application';
 import { answerTo, ask, refusalIn, silentStore } from '@/core/calls/backend';
 import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { relaunchProgram } from '@/core/start/program-end';
-import { isAwaited, newRegistration, writeRegistration } from '@/core/start/registration';
+import { newRegistration, writeRegistration } from '@/core/start/registration';
 import { rememberOnly } from '@/services/login/login-history';
 import { encrypt } from '@/services/people/password-encryption';
 import { unfinishedPayment, unfinishedSale } from './maintenance';
@@ -27,8 +27,6 @@ export function getNewShopByLoginName(): void {
   if (found) changePos.newShop = { ...found, account };
 }
 
-const moveBy = (account: string) => `changePos ${account}`;
-
 const refuse = (text: string) => {
   showBox({ text, kind: 'error' });
 };
@@ -43,7 +41,9 @@ export async function changePosShop(): Promise<void> {
   // Why there is none has been told.
   if (!newShop) return;
   if (newShop.code === 'error') return refuse(newShop.remarks);
-  if (newShop.code === newShop.oldShopCode && !isAwaited(moveBy(account))) {
+  // The store may have moved the till already, and its answer was lost: then whoever is logged in is still in the old shop.
+  const ownShop = app.currentUser?.shopCode || newShop.oldShopCode;
+  if (newShop.code === newShop.oldShopCode && newShop.code === ownShop) {
     return refuse(`POS机器属于 ${newShop.name} 门店，与该工号门店一致，不需要切换`);
   }
   const first = unfinishedSale() ?? unfinishedPayment();
@@ -69,7 +69,7 @@ export async function changePosShop(): Promise<void> {
 
 function moveTill(account: string, password: string): Registration | null {
   const call = [LOGIN, 'changePos', account, encrypt(password, account), 'ChangePos-false'] as const;
-  const moved = newRegistration(moveBy(account), (named) => answerTo(call, named));
+  const moved = newRegistration(`changePos ${account}`, (named) => answerTo(call, named));
   changePos.newLoginPassword = '';
   if (moved.end === 'done') return moved.data;
   const text =

@@ -11,7 +11,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { frameDialog } from '@/global/frame-dialog';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
-import { isOpen, listed, recordsOf } from './redeem-voucher';
+import { closeByRecord, isOpen, listed, recordsSince } from './redeem-voucher';
 
 type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityType' | 'verifyDate'>;
 
@@ -54,7 +54,7 @@ const told = { title: '操作提示', kind: 'warning' } as const;
 const question = { ...told, cancel: '取消', confirm: '确定' } as const;
 
 /** True: the store has done it. Without an answer the records say so. */
-function isDone(answer: Answer<unknown>): boolean {
+function isDone<D>(answer: Answer<D>): answer is Extract<Answer<D>, { end: 'done' }> {
   if (answer.end === 'done') return true;
   const text =
     answer.end === 'refused' ? refusalIn(answer) : '没有收到门店系统的答复，请以核销记录的状态为准。';
@@ -88,20 +88,24 @@ export const takeBackOnce: SentOnce<TakenBack> = {
     return behind(`请稍候,${what}处理中...`, answer);
   },
   look({ row, isReturn }) {
-    const records = recordsOf(row.platformType, {}, dayOf(row.verifyDate));
+    const records = recordsSince(row.platformType, dayOf(row.verifyDate));
     const record = records?.find(({ id }) => id === row.id);
     if (!records || !record) return records && { has: null, list: listed(records) };
+    const list = listed([record]);
+    // The voucher of a return stays redeemed, and its record may say no more than that.
+    if (record.status === '2') return { has: isReturn ? null : false, list };
     const isCancelled = record.status === '4';
-    const has = isCancelled !== isReturn ? true : null;
-    return { has: record.status === '2' ? false : has, list: listed([record]) };
+    return { has: isCancelled !== isReturn ? true : null, list };
   },
-  finish() {},
+  finish: ({ row }) => closeByRecord(row.id),
 };
 
 async function takeBack(sent: TakenBack, done: string): Promise<boolean> {
   const end = await sendOnce(takeBackOnce, sent);
-  if (end.end === 'done') tellInPassing(done);
-  else tellNotDone(end);
+  if (end.end === 'done') {
+    takeBackOnce.finish(end.sent, end.data);
+    tellInPassing(done);
+  } else tellNotDone(end);
   return end.end !== 'refused';
 }
 
@@ -163,11 +167,10 @@ const givesUp = (entityType: string): Promise<boolean> =>
         cancel: '暂不取消',
       });
 
-/** Null: nothing has changed. With data it turned out to be redeemed. */
+/** Null: the cashier has thought better. With data it turned out to be redeemed. */
 export async function giveUpVerify(entityType: string, ids: string) {
   if (!(await givesUp(entityType))) return null;
   const answer = await behind('请稍候,取消中...', answerLater([PLATFORM_VOUCHERS, 'groupCancelVerify', ids]));
-  if (!isDone(answer) || answer.end !== 'done') return null;
-  await showBox({ title: '操作提示', text: answer.info || '已取消' }).answer;
+  if (isDone(answer)) await showBox({ title: '操作提示', text: answer.info || '已取消' }).answer;
   return answer;
 }

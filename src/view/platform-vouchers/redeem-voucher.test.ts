@@ -40,10 +40,13 @@ type Looks = (string | object | null)[];
 function answerBy(script: { looks: Looks; douVerify?: Reply; batchRetryVerify?: Reply }): string[] {
   const called: string[] = [];
   const looks = [...script.looks];
-  const answer = (method: string): string | null => {
+  let isNobody = false;
+  const answer = (method: string, [asked]: readonly unknown[]): string | null => {
     called.push(method);
     if (method !== 'queryVerifyByCond') return textOf(script[method as 'douVerify'] ?? null);
-    const status = looks.length > 1 ? looks.shift()! : looks[0]!;
+    const isWider = isNobody && !JSON.parse(String(asked)).memberCond;
+    const status = isWider ? '' : looks.length > 1 ? looks.shift()! : looks[0]!;
+    isNobody = status === '' && !isWider;
     if (status === null) return null;
     const own = { id: 'HX1', entityType: 'G', certificateId: 'C1', verifyDate: '2026-01-01 12:00:00' };
     const record = typeof status === 'string' ? { ...own, status } : { ...own, status: '2', ...status };
@@ -51,8 +54,8 @@ function answerBy(script: { looks: Looks; douVerify?: Reply; batchRetryVerify?: 
   };
   const textOf = (reply: Reply) => reply && JSON.stringify(reply);
   useBridge({
-    callSync: (_, method) => answer(method),
-    callAsync: (_, method, __, completion) => completion(null, answer(method)),
+    callSync: (_, method, args) => answer(method, args),
+    callAsync: (_, method, args, completion) => completion(null, answer(method, args)),
   });
   return called;
 }

@@ -3,6 +3,7 @@
  * has answered, and what its platform hasn't confirmed, waits until somebody has cleared it up, also when the till dies.
  */
 
+import dayjs from 'dayjs';
 import { toJson } from '@/backend/contract';
 import { PLATFORM_VOUCHERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
@@ -12,14 +13,15 @@ import type {
   GroupVerifyRequest,
   GroupVerifyResult,
 } from '@/backend/contract/third-platform-group-utils';
-import { answerLater, answerTo, refusalIn } from '@/core/calls/backend';
-import { dayOf, daysAgo, shortMomentOf, today } from '@/core/dates';
+import { answerLater, answerTo, fateOf, refusalIn } from '@/core/calls/backend';
+import { dayOf, daysAgo, momentOf, shortMomentOf, today } from '@/core/dates';
 import { behind, whileWaiting } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
 import type { Platform } from '@/services/coupons/platform-vouchers';
 import {
   clearUp,
   forget,
+  type Seen,
   type SentEnd,
   type SentOnce,
   sendOnce,
@@ -92,6 +94,8 @@ export type Outcome =
 /** "1": the platform hasn't confirmed it; "3": it has refused it, and may be asked again. */
 export const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
 
+const isVerified = ({ status }: GroupVerifyRecord): boolean => status === '2';
+
 /** The platform has said no. */
 export const isRefused = (outcome: Outcome): outcome is Extract<Outcome, { failure: unknown }> =>
   outcome.end === 'refused' || (outcome.end === 'pending' && outcome.failure.status === '3');
@@ -112,16 +116,28 @@ export const isRedemption = (told: unknown): told is GroupVerifyResult =>
 
 /** What a member has redeemed on a platform since that day. Null: it can't be read. */
 export function recordsOf(
-  platformType: string,
+  platform: string,
   { mobile, no }: Pick<Member, 'mobile' | 'no'>,
   since: string,
+): GroupVerifyRecord[] | null {
+  const member = mobile || no;
+  const own = member ? recordsSince(platform, since, member) : [];
+  // A store may not find a member by what the till knows of him.
+  return own?.length === 0 ? recordsSince(platform, since) : own;
+}
+
+/** Of all members, unless one is named. */
+export function recordsSince(
+  platformType: string,
+  since: string,
+  memberCond = '',
 ): GroupVerifyRecord[] | null {
   const answer = answerTo([
     PLATFORM_VOUCHERS,
     'queryVerifyByCond',
     toJson({
       platformType,
-      memberCond: mobile || no || '',
+      memberCond,
       entityDefCond: '',
       certificateId: '',
       verifyStatus: '',
@@ -159,10 +175,13 @@ const resultOf = (sent: SentVoucher, records: GroupVerifyRecord[]): GroupVerifyR
 const newSince = (
   records: GroupVerifyRecord[],
   { before, entityType }: SentVoucher,
+  since: string,
   others: readonly string[] = [],
 ) => {
   const old = [...(before ?? []), ...others.flatMap((ids) => ids.split(','))];
-  return records.filter((record) => record.entityType === entityType && !old.includes(record.id));
+  return records
+    .filter((record) => record.entityType === entityType && !old.includes(record.id))
+    .filter(({ verifyDate }) => before || momentOf(verifyDate) >= since);
 };
 
 export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'> = {
@@ -182,43 +201,57 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
   look(sent, { since, others }) {
     const records = recordsOf(sent.platform.value, sent.member, dayOf(since));
     if (!records) return null;
-    const list = listed(records);
-    const fresh = newSince(records, sent, others);
-    const own = fresh.filter((record) => isNamedBy(sent, record));
+    const fresh = newSince(records, sent, since, others);
+    const list = listed(fresh);
+    const named = fresh.filter((record) => isNamedBy(sent, record));
     // One that names nothing may be this voucher's.
-    if (own.length === 0)
-      return { has: fresh.some(({ certificateId }) => !certificateId) ? null : false, list };
-    if (!sent.before) return { has: null, list };
-    const open = own.find(isOpen);
-    const redeemed = own.filter(({ status }) => status === '2');
-    if (!open && redeemed.length === 0) return { has: false, list };
-    const told = open ? { ...resultOf(sent, own), status: open.status } : resultOf(sent, redeemed);
-    const has = open || standsFor(redeemed, sent) ? true : null;
-    return { has, record: told.exchangeIdJoin, told, list };
+    const own = named.length > 0 ? named : fresh.filter(({ certificateId }) => !certificateId);
+    const standing = own.filter((record) => isOpen(record) || isVerified(record));
+    if (standing.length === 0) return { has: false, list };
+    const open = standing.find(isOpen);
+    const told = { ...resultOf(sent, standing), ...(open && { status: open.status }) };
+    const isSurelyIt = named.length > 0 && sent.before !== null && (open || standsFor(standing, sent));
+    return { has: isSurelyIt ? true : null, record: told.exchangeIdJoin, told, list };
   },
+  lookAt: (sent, told) => (told === 'WEAK' ? null : standOf(sent, told)),
   finish(sent, told) {
     if (sent.prints && told !== 'WEAK')
-      printAlike(voucherSlip(sent, toldOrFound(sent, told)), setting('posPrintNum'));
+      printAlike(voucherSlip(sent, toldOrNamed(sent, told)), setting('posPrintNum'));
   },
 };
 
-/** A store that says no more than yes has its records. */
-function toldOrFound(
+/** Where only the cashier knows that it is redeemed, no record is named. */
+const toldOrNamed = (
   sent: SentVoucher,
   told: GroupVerifyResult | GroupVerifyFailure | null,
-): GroupVerifyResult {
-  if (told) return told as GroupVerifyResult;
-  const records = recordsOf(sent.platform.value, sent.member, today()) ?? [];
-  return resultOf(
-    sent,
-    newSince(records, sent).filter((record) => isNamedBy(sent, record)),
-  );
+): GroupVerifyResult => (told as GroupVerifyResult | null) ?? resultOf(sent, []);
+
+/** What has become of the records that an answer names. Null: they can't be read. */
+function standOf(
+  sent: SentVoucher,
+  told: GroupVerifyResult | GroupVerifyFailure,
+): Seen<GroupVerifyResult | GroupVerifyFailure> | null {
+  const begun = dayjs(openVoucher(sent.platform, sent.code)?.date);
+  const records = recordsSince(sent.platform.value, dayOf(begun.subtract(1, 'day')));
+  if (!records) return null;
+  const ids = told.exchangeIdJoin?.split(',') ?? [];
+  const own = records.filter(({ id }) => ids.includes(id));
+  if (own.length === 0) return { has: false };
+  const open = own.find(isOpen);
+  if (open) return { has: true, told: { ...told, status: open.status } };
+  if (!own.every(isVerified)) {
+    const now = [...new Set(own.map(statusOf))].join('、');
+    return { has: true, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
+  }
+  const isWhole = own.length === ids.length;
+  return { has: isWhole || null, told: failureIn(told) ? resultOf(sent, own) : told };
 }
 
 /** What a coupon or a service card is used for stands with its record, where the answer hasn't told it. */
 function withHandedOut(result: GroupVerifyResult): GroupVerifyResult {
   const { entityType, exchangeIdJoin, sendTicketList = [], serviceCardList = [] } = result;
-  if (entityType === 'G' || sendTicketList.length + serviceCardList.length > 0) return result;
+  if (entityType === 'G' || !exchangeIdJoin || sendTicketList.length + serviceCardList.length > 0)
+    return result;
   const details = exchangeIdJoin.split(',').flatMap((id) => {
     const answer = answerTo([PLATFORM_VOUCHERS, 'douVerifyDetail', id]);
     return (answer.end === 'done' && answer.data) || [];
@@ -240,13 +273,24 @@ export function closeVoucher({ platform, code }: SentVoucher): void {
   if (open) forget(open);
 }
 
+/** The records that the store has named for it, also in an answer that came too late. */
+function namedFor({ submission, toldData }: Unanswered<SentVoucher>): string[] {
+  const fate = fateOf<GroupVerifyResult>(submission);
+  const told = (toldData ?? (fate && 'data' in fate ? fate.data : null)) as GroupVerifyResult | null;
+  return told?.exchangeIdJoin?.split(',') ?? [];
+}
+
 /** Somebody has seen to it among the records, and to the goods: nobody is told once more. */
 export function closeByRecord(recordId: string): void {
-  for (const { sent, date } of unansweredOf(voucherOnce)) {
+  const open = unansweredOf(voucherOnce);
+  const named = open.find((each) => namedFor(each).includes(recordId));
+  const mayBeIts = ({ sent, date }: Unanswered<SentVoucher>): boolean => {
     const records = recordsOf(sent.platform.value, sent.member, dayOf(date)) ?? [];
-    if (newSince(records, sent).some((record) => record.id === recordId && isNamedBy(sent, record)))
-      closeVoucher(sent);
-  }
+    const record = newSince(records, sent, dayOf(date)).find(({ id }) => id === recordId);
+    return record !== undefined && (!record.certificateId || isNamedBy(sent, record));
+  };
+  const [own, another] = named ? [named] : open.filter((each) => !namedFor(each).length && mayBeIts(each));
+  if (own && !another) forget(own);
 }
 
 export type VoucherEnd = SentEnd<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'>;
@@ -256,7 +300,7 @@ export function outcomeOf(sent: SentVoucher, end: VoucherEnd): Outcome {
   switch (end.end) {
     case 'done':
       if (end.data === 'WEAK') return { end: 'weak', info };
-      return { end: 'verified', sent, result: withHandedOut(toldOrFound(sent, end.data)) };
+      return { end: 'verified', sent, result: withHandedOut(toldOrNamed(sent, end.data)) };
     case 'pending':
       return { end: 'pending', sent, failure: failureIn(end.data)!, info };
     case 'refused':
@@ -305,29 +349,38 @@ const retries = {
 };
 
 /** `times`: 1 for a press by hand. Without a word from the platform the failure stays the one that it was. */
-export async function retryVoucher({ sent, failure }: Pending, times: 1 | '' = ''): Promise<Outcome> {
+export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promise<Outcome> {
+  const { sent, failure } = pending;
   const ids = failure.exchangeIdJoin ?? '';
   const answer = await behind(
     retries[times],
     answerLater([PLATFORM_VOUCHERS, 'batchRetryVerify', ids, times]),
   );
-  const result = answer.end === 'done' && (isRedemption(answer.data) ? answer.data : redeemedAs(sent, ids));
-  if (result) return redeemedAfterAll(sent, result);
+  if (answer.end === 'done' && isRedemption(answer.data)) return redeemedAfterAll(sent, answer.data);
   const info = refusalIn(answer) ?? '没有查找到数据';
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
-  if (!told) return { end: 'pending', sent, failure, info, retried: true };
+  if (!told) return settledElsewhere(pending) ?? { end: 'pending', sent, failure, info, retried: true };
   const now = { ...failure, ...told, status: told.status || failure.status, exchangeIdJoin: ids };
   if (isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
   closeVoucher(sent);
   return { end: 'refused', sent, failure: now, info, retried: true };
 }
 
-/** The records that were open say themselves whether they are redeemed by now. */
-function redeemedAs(sent: SentVoucher, ids: string): GroupVerifyResult | null {
-  const records = recordsOf(sent.platform.value, sent.member, daysAgo(1)) ?? [];
-  const asked = ids.split(',');
-  const redeemed = records.filter(({ id, status }) => status === '2' && asked.includes(id));
-  return redeemed.length === asked.length ? resultOf(sent, redeemed) : null;
+/**
+ * Another till may have settled what is pending here, and then the store has only words for it. `isGivenUp`: its cashier
+ * knows that the platform hasn't redeemed it, so a record that is gone is its end. Null: it waits on.
+ */
+export function settledElsewhere({ sent, failure }: Pending, isGivenUp = false): Outcome | null {
+  const seen = standOf(sent, failure);
+  const isGone = isGivenUp && seen?.has === false;
+  const info = isGone ? '门店系统已经没有该核销记录，请勿交付。' : seen?.undone;
+  if (info) {
+    closeVoucher(sent);
+    return { end: 'refused', sent, failure: null, info, retried: true };
+  }
+  return seen?.has && isRedemption(seen.told) && !failureIn(seen.told)
+    ? redeemedAfterAll(sent, seen.told)
+    : null;
 }
 
 /** The platform has confirmed what was pending. */
