@@ -2,21 +2,23 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PLATFORM_VOUCHERS } from '@/backend/contract/classes';
 import type { GroupVerifyRequest, SentVoucherItem } from '@/backend/contract/third-platform-group-utils';
 import { useBridge } from '@/core/calls/bridge';
+import { dateTimeNow } from '@/core/dates';
 import { useHost } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
 import { readUnanswered, unanswered } from '@/services/sent-once';
-import { earlierOutcome, isFree, redeemVoucher } from './redeem-voucher';
+import { closeByRecord, earlierOutcome, isFree, redeemVoucher, settledElsewhere } from './redeem-voucher';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 let folder: string;
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'voucher-'));
-  useHost(configFolder(folder) as HostApi);
+  useHost({ ...configFolder(folder), note: () => {} } as unknown as HostApi);
   readUnanswered();
   vi.stubGlobal('requestAnimationFrame', setTimeout);
 });
@@ -37,25 +39,47 @@ const silent: Reply = null;
 /** The status in the store's records of the member, before the press and at each look after it; or a record's fields. */
 type Looks = (string | object | null)[];
 
-function answerBy(script: { looks: Looks; douVerify?: Reply; batchRetryVerify?: Reply }): string[] {
+interface Script {
+  looks: Looks;
+  douVerify?: Reply;
+  batchRetryVerify?: Reply;
+  /** The store finds no member by his mobile. */
+  findsNobody?: true;
+  /** What came when the till had given up. */
+  late?: Reply;
+}
+
+function answerBy(script: Script): string[] {
   const called: string[] = [];
   const looks = [...script.looks];
   let isNobody = false;
   const answer = (method: string, [asked]: readonly unknown[]): string | null => {
     called.push(method);
     if (method !== 'queryVerifyByCond') return textOf(script[method as 'douVerify'] ?? null);
-    const isWider = isNobody && !JSON.parse(String(asked)).memberCond;
-    const status = isWider ? '' : looks.length > 1 ? looks.shift()! : looks[0]!;
-    isNobody = status === '' && !isWider;
+    const { memberCond } = JSON.parse(String(asked));
+    // A member without records is looked for among all: that is one look.
+    const isSameLook = isNobody && !memberCond;
+    const isEmpty = isSameLook || (script.findsNobody && memberCond);
+    const status = isEmpty ? '' : looks.length > 1 ? looks.shift()! : looks[0]!;
+    isNobody = status === '' && memberCond && !script.findsNobody;
     if (status === null) return null;
-    const own = { id: 'HX1', entityType: 'G', certificateId: 'C1', verifyDate: '2026-01-01 12:00:00' };
+    const own = { id: 'HX1', entityType: 'G', certificateId: 'C1', verifyDate: dateTimeNow() };
     const record = typeof status === 'string' ? { ...own, status } : { ...own, status: '2', ...status };
     return textOf(done({ grpExtExchangeList: status ? [record] : [] }));
   };
   const textOf = (reply: Reply) => reply && JSON.stringify(reply);
+  const { late } = script;
   useBridge({
     callSync: (_, method, args) => answer(method, args),
     callAsync: (_, method, args, completion) => completion(null, answer(method, args)),
+    traceOf: () =>
+      late
+        ? {
+            className: PLATFORM_VOUCHERS,
+            methodName: 'douVerify',
+            calls: [{ end: 'answered', answer: textOf(late), seconds: 40 }],
+          }
+        : null,
   });
   return called;
 }
@@ -120,12 +144,24 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
     { asks: 'again', isOpen: true },
   ],
   [
+    'open, then given up from another till',
+    { looks: ['', '4'], douVerify: refused(failure('1')), batchRetryVerify: refused() },
+    'refused',
+    { asks: 'again' },
+  ],
+  [
     'open, then silence',
     { looks: [''], douVerify: refused(failure('1')), batchRetryVerify: silent },
     'pending',
     { asks: 'again', isOpen: true },
   ],
   ['silence, but the records have it', { looks: ['', '2'], douVerify: silent }, 'verified', {}],
+  [
+    '… also where its member can’t be found',
+    { looks: ['', '2'], douVerify: silent, findsNobody: true },
+    'verified',
+    {},
+  ],
   [
     'silence, and a record of another code',
     { looks: ['', { certificateId: 'C2' }], douVerify: silent },
@@ -213,4 +249,42 @@ test('what the customer got for it stands with its record, when the answer was l
   answerBy(script);
   const outcome = await redeemVoucher({ ...voucher, entityType: 'T', code: 'DY1' });
   expect(outcome).toMatchObject({ end: 'verified', result: detail });
+});
+
+test('a late success counts for nothing once its record was cancelled: the code is free', async () => {
+  const late = done(result);
+  answerBy({ looks: ['', null], douVerify: silent });
+  await redeem('DY1');
+  answerBy({ looks: ['4'], late });
+  expect(await earlierOutcome(voucher.platform, 'DY1')).toBeNull();
+  answerBy({ looks: ['', null], douVerify: silent });
+  await redeem('DY1');
+  answerBy({ looks: ['2'], late });
+  expect((await earlierOutcome(voucher.platform, 'DY1'))?.end).toBe('verified');
+});
+
+test('a cashier who finds it registered gets what its record says, not more', async () => {
+  answerBy({ looks: [null], douVerify: silent });
+  await redeem('DY1');
+  answerBy({ looks: [{ status: '1', certificateId: null }] });
+  const asked = earlierOutcome(voucher.platform, 'DY1');
+  await vi.waitFor(() => answerBox(messageBoxes.at(-1)!.id, 'confirm'));
+  expect(await asked).toMatchObject({ end: 'pending', failure: { exchangeIdJoin: 'HX1', status: '1' } });
+  expect(unanswered).toHaveLength(1);
+});
+
+test('what was settled among the records is over here too, also where they name no code', async () => {
+  const open = { looks: [''], douVerify: refused(failure('1')), batchRetryVerify: refused() };
+  answerBy(open);
+  await redeem('DY1');
+  readUnanswered();
+  closeByRecord('HX2');
+  expect(unanswered).toHaveLength(1);
+  closeByRecord('HX1');
+  expect(unanswered).toEqual([]);
+  // Whoever gives it up knows that nothing was redeemed: then a record that is gone is its end.
+  const pending = (await redeem('DY1')) as Parameters<typeof settledElsewhere>[0];
+  expect(settledElsewhere(pending)).toBeNull();
+  expect(settledElsewhere(pending, true)?.end).toBe('refused');
+  expect(unanswered).toEqual([]);
 });

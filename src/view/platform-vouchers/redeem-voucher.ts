@@ -171,18 +171,29 @@ const resultOf = (sent: SentVoucher, records: GroupVerifyRecord[]): GroupVerifyR
   exchangeIdJoin: records.map(({ id }) => id).join(','),
 });
 
-/** What came after it for this member, as the kind of thing that it is. */
-const newSince = (
+/** The records that the store has named for it, also in an answer that came too late. */
+function namedFor({ submission, toldData }: Unanswered<SentVoucher>): string[] {
+  const fate = fateOf<GroupVerifyResult>(submission);
+  const told = (toldData ?? (fate && 'data' in fate ? fate.data : null)) as GroupVerifyResult | null;
+  return told?.exchangeIdJoin?.split(',') ?? [];
+}
+
+/** What came after it for this member, as the kind of thing that it is, and isn't known to be another voucher's. */
+function newSince(
   records: GroupVerifyRecord[],
-  { before, entityType }: SentVoucher,
+  sent: SentVoucher,
   since: string,
   others: readonly string[] = [],
-) => {
-  const old = [...(before ?? []), ...others.flatMap((ids) => ids.split(','))];
+): GroupVerifyRecord[] {
+  const { before, entityType } = sent;
+  const open = unansweredOf(voucherOnce).filter(
+    (each) => voucherOnce.keyOf(each.sent) !== voucherOnce.keyOf(sent),
+  );
+  const old = [...(before ?? []), ...others.flatMap((ids) => ids.split(',')), ...open.flatMap(namedFor)];
   return records
     .filter((record) => record.entityType === entityType && !old.includes(record.id))
     .filter(({ verifyDate }) => before || momentOf(verifyDate) >= since);
-};
+}
 
 export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'> = {
   kind: 'groupVoucher',
@@ -208,9 +219,10 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
     const own = named.length > 0 ? named : fresh.filter(({ certificateId }) => !certificateId);
     const standing = own.filter((record) => isOpen(record) || isVerified(record));
     if (standing.length === 0) return { has: false, list };
-    const open = standing.find(isOpen);
-    const told = { ...resultOf(sent, standing), ...(open && { status: open.status }) };
-    const isSurelyIt = named.length > 0 && sent.before !== null && (open || standsFor(standing, sent));
+    const open = standing.filter(isOpen);
+    const told = open[0] ? { ...resultOf(sent, open), status: open[0].status } : resultOf(sent, standing);
+    const isSurelyIt =
+      named.length > 0 && sent.before !== null && (open.length > 0 || standsFor(standing, sent));
     return { has: isSurelyIt ? true : null, record: told.exchangeIdJoin, told, list };
   },
   lookAt: (sent, told) => (told === 'WEAK' ? null : standOf(sent, told)),
@@ -231,6 +243,7 @@ function standOf(
   sent: SentVoucher,
   told: GroupVerifyResult | GroupVerifyFailure,
 ): Seen<GroupVerifyResult | GroupVerifyFailure> | null {
+  // Around midnight it may be one of the day before.
   const begun = dayjs(openVoucher(sent.platform, sent.code)?.date);
   const records = recordsSince(sent.platform.value, dayOf(begun.subtract(1, 'day')));
   if (!records) return null;
@@ -271,13 +284,6 @@ export const openVoucher = (platform: Platform, code: string): Unanswered<SentVo
 export function closeVoucher({ platform, code }: SentVoucher): void {
   const open = openVoucher(platform, code);
   if (open) forget(open);
-}
-
-/** The records that the store has named for it, also in an answer that came too late. */
-function namedFor({ submission, toldData }: Unanswered<SentVoucher>): string[] {
-  const fate = fateOf<GroupVerifyResult>(submission);
-  const told = (toldData ?? (fate && 'data' in fate ? fate.data : null)) as GroupVerifyResult | null;
-  return told?.exchangeIdJoin?.split(',') ?? [];
 }
 
 /** Somebody has seen to it among the records, and to the goods: nobody is told once more. */
@@ -359,7 +365,10 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
   if (answer.end === 'done' && isRedemption(answer.data)) return redeemedAfterAll(sent, answer.data);
   const info = refusalIn(answer) ?? '没有查找到数据';
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
-  if (!told) return settledElsewhere(pending) ?? { end: 'pending', sent, failure, info, retried: true };
+  if (!told) {
+    const settled = answer.end === 'unknown' ? null : settledElsewhere(pending);
+    return settled ?? { end: 'pending', sent, failure, info, retried: true };
+  }
   const now = { ...failure, ...told, status: told.status || failure.status, exchangeIdJoin: ids };
   if (isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
   closeVoucher(sent);
