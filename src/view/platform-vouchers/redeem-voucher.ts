@@ -228,12 +228,12 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
   lookAt: (sent, told) => (told === 'WEAK' ? null : standOf(sent, told)),
   finish(sent, told) {
     if (sent.prints && told !== 'WEAK')
-      printAlike(voucherSlip(sent, toldOrNamed(sent, told)), setting('posPrintNum'));
+      printAlike(voucherSlip(sent, resultIn(sent, told)), setting('posPrintNum'));
   },
 };
 
 /** Where only the cashier knows that it is redeemed, no record is named. */
-const toldOrNamed = (
+const resultIn = (
   sent: SentVoucher,
   told: GroupVerifyResult | GroupVerifyFailure | null,
 ): GroupVerifyResult => (told as GroupVerifyResult | null) ?? resultOf(sent, []);
@@ -306,7 +306,7 @@ export function outcomeOf(sent: SentVoucher, end: VoucherEnd): Outcome {
   switch (end.end) {
     case 'done':
       if (end.data === 'WEAK') return { end: 'weak', info };
-      return { end: 'verified', sent, result: withHandedOut(toldOrNamed(sent, end.data)) };
+      return { end: 'verified', sent, result: withHandedOut(resultIn(sent, end.data)) };
     case 'pending':
       return { end: 'pending', sent, failure: failureIn(end.data)!, info };
     case 'refused':
