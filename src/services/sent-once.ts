@@ -553,9 +553,19 @@ function drop({ key, submission }: Unanswered): void {
   if (place >= 0) unanswered.splice(place, 1);
 }
 
+/** Since the page was opened, in this order. */
+const done: Unanswered[] = [];
+
+/** Whoever reads records notes the place: what was done `since` isn't in them. */
+export const donePlace = (): number => done.length;
+export const doneSince = (place: number): readonly Unanswered[] => done.slice(place);
+
 /** What has no end yet is named until it has one. */
 function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): End {
-  if (end.end === 'done') begun.isDone = true;
+  if (end.end === 'done') {
+    begun.isDone = true;
+    done.push(begun);
+  }
   if (end.end === 'done' || end.end === 'refused') forget(begun);
   else if (!unanswered.includes(begun)) {
     drop(begun);

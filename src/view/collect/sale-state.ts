@@ -31,6 +31,7 @@ import type { Receiver } from '@/backend/contract/send-home';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Money } from '@/services/money';
 import type { PickUp } from '@/services/places/pick-up-shops';
+import { donePlace } from '@/services/sent-once';
 import type { Delivery } from '@/view/delivery/delivery';
 import type { HandedBack } from '@/view/exchange/handed-back';
 import type { ReadGoods } from '@/view/refund/not-left-open';
@@ -237,6 +238,7 @@ export const newReturn = (content: Partial<ReturnedGoods> = {}): ReturnedGoods =
   scale: 'NOSALES',
   giftCards: {},
   warnedOf: '',
+  readAt: donePlace(),
   exchange: null,
   sent: null,
   ...content,

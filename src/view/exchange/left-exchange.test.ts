@@ -83,6 +83,15 @@ test('goods stay closed as long as the store may still be at their exchange', as
   expect(await takeBack()).toEqual([[], true]);
 });
 
+test('goods that were read before it was known that they are back have to be read anew', async () => {
+  await leaveExchange(26_000, 'answerLost');
+  await answering(beginReturn(shop.sale, 'some', 'TH0001'));
+  await answering(checkUnanswered([exchangeOnce], unanswered[0]!));
+  setPicked(shop.sale.salesGoodsList[0]!, 1);
+  expect(await confirm()).toEqual([[expect.stringContaining('重新选择该销售单')], false]);
+  expect(await takeBack()).toEqual([[], true]);
+});
+
 test('an exchange just like those before isn’t taken for one of them', async () => {
   await exchange(26_000);
   await new Promise((resolve) => setTimeout(resolve, 150));

@@ -5,7 +5,9 @@
 import type { ExchangedLine, LineToExchange, Substitute } from '@/backend/contract/goods-exchange-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { setting } from '@/core/settings';
+import { donePlace } from '@/services/sent-once';
 import { type CodesByGoods, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
+import type { ReadGoods } from '@/view/refund/not-left-open';
 
 export interface StagedLine {
   line: LineToExchange;
@@ -14,7 +16,7 @@ export interface StagedLine {
   codes: CodesByGoods;
 }
 
-export interface StagedExchange {
+export interface StagedExchange extends ReadGoods {
   sale: GoodsSales;
   lines: StagedLine[];
   /** Of pieces that come back: all lines of the goods share them. */
@@ -23,6 +25,7 @@ export interface StagedExchange {
 
 export const stageExchange = (sale: GoodsSales, lines: readonly LineToExchange[]): StagedExchange => ({
   sale,
+  readAt: donePlace(),
   lines: lines.map((line) => ({ line, substitutes: [], codes: {} })),
   codes: {},
 });

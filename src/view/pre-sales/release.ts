@@ -5,6 +5,7 @@ import { answerLater, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { leave, openScreen } from '@/core/screen/navigation';
+import { unansweredSaleOf } from '@/view/collect/checkout/sale-once';
 import { orderInCart } from '@/view/collect/kept-sale';
 import { leadsTo } from '@/view/records/leads-to';
 import { tellRefusal } from '@/view/refund/opening-checks';
@@ -36,13 +37,16 @@ function sellAtCashier({ id }: PreSalesOrder): void {
   openScreen('/collect/index');
 }
 
-/** While an order waits in the cart, neither its goods nor its advance are handed out: the cart would count them again. */
+/** While an order waits in the cart, or may have been sold from there, neither its goods nor its advance are handed out: the cart would count them again. */
 export function unlessInCart(run: (stored: StoredOrder) => unknown) {
   return (stored: StoredOrder): unknown => {
     const { id } = stored.order;
-    if (orderInCart() !== id) return run(stored);
+    const sold = unansweredSaleOf(id);
+    if (orderInCart() !== id && !sold) return run(stored);
     return showBox({
-      text: `预售单${id}正在收银台出单。请先完成收款，或在收银台取消出单。`,
+      text: sold
+        ? `“${sold.name}”可能已经保存。请先在收银台核对。`
+        : `预售单${id}正在收银台出单。请先完成收款，或在收银台取消出单。`,
       kind: 'warning',
       confirm: '去收银台',
       cancel: '关闭',

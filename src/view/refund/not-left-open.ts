@@ -1,31 +1,30 @@
 /** The same goods don't come back a second time, for money or for others, before it is known what became of the first. */
+import { doneSince } from '@/services/sent-once';
 import { exchangeOnce } from '@/view/exchange/left-exchange';
 import { exchangedOnce } from '@/view/goods-exchange/exchanged-once';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { givenUp } from '@/view/pay/settle-run';
-import { type Kinds, seeToUnanswered, unansweredAt } from '@/view/unbooked/finish-unanswered';
+import { hangsOn, type Kinds, seeToUnanswered } from '@/view/unbooked/finish-unanswered';
 import { goodsReturnOnce } from './left-return';
 import type { Refund, RefundCheck } from './refund';
 
-/** Goods of a sale as the screen has read them. */
+/** Goods of a sale as the screen has read them: those that have come back since still stand among them. */
 export interface ReadGoods {
-  /** Some have come back since: what is left of them has to be read anew. */
-  isOutdated?: true;
+  /** The place of `donePlace` then. */
+  readAt: number;
 }
 
 const forMoney = [goodsReturnOnce, exchangeOnce];
 
 async function isKnownOf(
   kinds: Kinds,
-  read: ReadGoods,
+  { readAt }: ReadGoods,
   { sale }: Pick<Refund, 'sale'>,
 ): Promise<Refusal | null> {
   if (!sale) return null;
-  if (read.isOutdated)
+  if (doneSince(readAt).some(hangsOn(kinds, sale.salesNo)))
     return inBox('该销售单刚办理过退货或换货，可退数量已经变化。请退出后重新选择该销售单。', 'warning');
-  if (!(await seeToUnanswered(kinds, sale.salesNo))) return null;
-  if (unansweredAt(kinds, sale.salesNo).length === 0) read.isOutdated = true;
-  return givenUp;
+  return (await seeToUnanswered(kinds, sale.salesNo)) ? givenUp : null;
 }
 
 export const notLeftOpen =

@@ -1,4 +1,5 @@
 /** Goods of a stored sale are put together to come back; the refund then reads a copy of them. */
+
 import { reactive } from 'vue';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { GuideRecord } from '@/backend/contract/login-control';
@@ -8,13 +9,15 @@ import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
+import { donePlace } from '@/services/sent-once';
 import { fieldsOf } from '@/view/codes/code-rows';
+import type { ReadGoods } from '@/view/refund/not-left-open';
 import type { Refund, RefundHolder } from '@/view/refund/refund';
 import { withGiftCards } from '@/view/returns/goods-return';
 import { loadPastSale } from '@/view/returns/load-past-sale';
 import { returnable, setUnits } from '@/view/returns/return-lines';
 
-export interface StagedReturn extends RefundHolder {
+export interface StagedReturn extends RefundHolder, ReadGoods {
   readonly found: SaleToReturn;
   readonly member: Member | null;
   readonly guide: GuideRecord | null;
@@ -40,6 +43,7 @@ export async function beginReturn(salesNo: string): Promise<StagedReturn | null>
     member: member ?? null,
     codes: {},
     warnedOf: '',
+    readAt: donePlace(),
     sent: null,
     guide: (findUser(guideId) as GuideRecord | undefined) ?? null,
     lines: found.goodssalesDetail.map((line) => ({

@@ -77,12 +77,14 @@ async function seeTo(kinds: Kinds, before: Unanswered): Promise<boolean> {
   return true;
 }
 
-/** What hangs on one card or order. */
-export const unansweredAt = (kinds: Kinds, key: string): Unanswered[] =>
-  unanswered.filter((each) => kindOf(kinds, each)?.keyOf(each.sent) === key);
+/** Whether it was sent for this card or order. */
+export const hangsOn =
+  (kinds: Kinds, key: string) =>
+  (each: Unanswered): boolean =>
+    kindOf(kinds, each)?.keyOf(each.sent) === key;
 
 export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolean> {
-  for (const each of unansweredAt(kinds, key)) if (await seeTo(kinds, each)) return true;
+  for (const each of unanswered.filter(hangsOn(kinds, key))) if (await seeTo(kinds, each)) return true;
   return false;
 }
 

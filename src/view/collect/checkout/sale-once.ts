@@ -48,6 +48,8 @@ interface SentSale {
   money: Money;
   memberId: string;
   memberName: string;
+  /** The pre-sale order whose advance pays for it. */
+  preSalesOrderId?: string;
   /** The scan-to-buy orders that it settles. */
   orders: string;
   /** When the sale before it was saved, by the store's clock; empty where nobody knows. */
@@ -141,6 +143,10 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   taken: ({ paid }) => paid.taken ?? '',
 };
 
+/** The order's goods may have been sold with its advance, and nobody has said so yet. */
+export const unansweredSaleOf = (preSalesOrderId: string) =>
+  unansweredOf(saleOnce).find(({ sent }) => sent.preSalesOrderId === preSalesOrderId);
+
 async function printFound(salesNo: string): Promise<void> {
   const sale = await answerLater([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, ownShopId(), '']);
   if (sale.end === 'done' && sale.data) await finishFoundSale(sale.data);
@@ -206,7 +212,18 @@ function submitted(stage: SaleStage): Kept | null {
   if (isPaidLater) return null;
   const money = payment.total + totalGoodsMoney;
   const orders = soldOrders(sale);
-  const sent = { requestId, kind: kindOf(sale), paid, money, memberId, memberName, orders, after };
+  const preSalesOrderId = sale.preSalesOrder?.id;
+  const sent = {
+    requestId,
+    kind: kindOf(sale),
+    paid,
+    money,
+    memberId,
+    memberName,
+    preSalesOrderId,
+    orders,
+    after,
+  };
   return keptAs(saleOnce, sent, document, after);
 }
 
