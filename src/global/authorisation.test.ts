@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nextTick } from 'vue';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { app, newApplication } from '@/core/application';
 import { type BackendArgument, useBridge } from '@/core/calls/bridge';
 import { has } from '@/core/rights';
@@ -176,14 +177,15 @@ const grantTypes = () =>
     return [businessType, businessNo, recordList.map(({ grantType }) => grantType).join()];
   });
 
-test('the grants of a sale are written with its number, also when it is saved as a deposit', async () => {
-  const takeBack = offerOperations({ checkSalesGrantPermissionsRecord: () => 'sales' });
+test('the grants of a sale are kept with it and written with its number, whatever it is saved as', async () => {
+  const ofSale: GrantPermissionRecord[] = [];
+  const takeBack = offerOperations({ checkSalesGrantPermissionsRecord: () => ofSale });
   await grant('billdiscGoodsType');
   await grant('delGoodsList');
   takeBack();
-  addSalesGrantPermissionsRecord('deposit', 'XS001');
-  addSalesGrantPermissionsRecord('sales', 'XS002');
-  expect(grantTypes()).toEqual([['deposit', 'XS001', 'billdiscGoodsType,delGoodsList']]);
+  addSalesGrantPermissionsRecord('sales', 'XS001');
+  addSalesGrantPermissionsRecord('deposit', 'XS002', ofSale);
+  expect(grantTypes()).toEqual([['deposit', 'XS002', 'billdiscGoodsType,delGoodsList']]);
 });
 
 test('a grant that begins a new return drops those of the one before', async () => {

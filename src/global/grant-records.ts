@@ -1,6 +1,6 @@
 /**
- * Who lent which right: each grant waits under the kind of business that it belongs to, and is written when
- * that business has its document. A failure here is logged and stops nobody's sale.
+ * Who lent which right: each grant waits with the sale of goods for which it was lent, or under the kind of business that
+ * it belongs to, and is written when that has its document. A failure here is logged and stops nobody's sale.
  */
 
 import { toJson } from '@/backend/contract';
@@ -11,12 +11,12 @@ import { runIfOffered } from '@/core/screen/operations';
 
 declare module '@/core/screen/operations' {
   interface Operations {
-    /** Under which business the rights lent for the sale at hand are filed. */
-    checkSalesGrantPermissionsRecord(): string;
+    /** The grants that the sale at hand has with it, or the business under which they wait. */
+    checkSalesGrantPermissionsRecord(): GrantPermissionRecord[] | string;
   }
 }
 
-/** Grants that wait for their document, by business type. */
+/** Grants that wait for their document, by business type; those of a held sale by its number. */
 export const thirdPartyAuthorizationMap = new Map<string, GrantPermissionRecord[]>();
 
 /** A new grant of the same right takes the place of the earlier one. */
@@ -84,7 +84,7 @@ export function checkAddSalesGrantPermissionsRecord(grant: GrantPermissionRecord
     else if (more) {
       if (more.begins) thirdPartyAuthorizationMap.delete(more.businessType);
       addTo(more.businessType, grant);
-    } else if (shareAuthorizationList.has(token)) addTo(saleAtHand(), grant);
+    } else if (shareAuthorizationList.has(token)) addToSale(grant);
     else write({ businessType: token, recordList: [grant] });
   });
 }
@@ -94,37 +94,36 @@ function addTo(businessType: string, grant: GrantPermissionRecord): void {
   thirdPartyAuthorizationMap.set(businessType, [...waiting, grant]);
 }
 
-function saleAtHand(): string {
-  const businessType = runIfOffered('checkSalesGrantPermissionsRecord');
-  if (!businessType) throw new Error('no sale to which the grant belongs');
-  return businessType;
+function addToSale(grant: GrantPermissionRecord): void {
+  const place = runIfOffered('checkSalesGrantPermissionsRecord');
+  if (!place) throw new Error('no sale to which the grant belongs');
+  if (typeof place === 'string') addTo(place, grant);
+  else place.push(grant);
 }
 
-/** A sale may be saved as a deposit and a deposit as a sale after the right was lent. */
-const partners: Record<string, string> = { sales: 'deposit', deposit: 'sales' };
-
-/** Whatever waited under a business waits no longer. */
-function takeOut(businessType: string): GrantPermissionRecord[] {
-  const types = new Set([businessType, partners[businessType] ?? businessType]);
-  const grants = [...types].flatMap((type) => thirdPartyAuthorizationMap.get(type) ?? []);
-  for (const type of types) thirdPartyAuthorizationMap.delete(type);
-  return grants;
-}
-
-/** A document has been saved: writes the grants that waited for it. There is no second attempt. */
-export function addSalesGrantPermissionsRecord(businessType: string, businessNo: string): void {
-  const recordList = takeOut(businessType);
+/**
+ * A document has been saved: writes the grants that waited for it, and those that its sale had with it. There is no second
+ * attempt.
+ */
+export function addSalesGrantPermissionsRecord(
+  businessType: string,
+  businessNo: string,
+  ofSale: readonly GrantPermissionRecord[] = [],
+): void {
+  const recordList = [...(thirdPartyAuthorizationMap.get(businessType) ?? []), ...ofSale];
+  delSalesGrantPermissionsRecord(businessType);
   if (recordList.length) attempt(businessType, () => write({ businessType, businessNo, recordList }));
 }
 
-/** What had begun as one business is part of another now, or waits under the number of a held sale. */
+/** What had begun as one business is part of another now. */
 export function moveSalesGrantPermissionsRecord(from: string, to: string): void {
-  for (const grant of takeOut(from)) addTo(to, grant);
+  for (const grant of thirdPartyAuthorizationMap.get(from) ?? []) addTo(to, grant);
+  delSalesGrantPermissionsRecord(from);
 }
 
 /** The business was given up. */
 export const delSalesGrantPermissionsRecord = (businessType: string): void => {
-  takeOut(businessType);
+  thirdPartyAuthorizationMap.delete(businessType);
 };
 
 function write(group: GrantPermissionGroup): void {

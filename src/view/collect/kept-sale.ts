@@ -5,6 +5,7 @@ import { TemporaryData } from '@/core/temporary-data';
 import { setMsMember } from '@/services/people/current-member';
 import { endedInRecords, fateInRecords } from '@/view/pay/sent-document';
 import { combinedRelease, release, releaseServices } from './cart/releases';
+import { fileGrants } from './checkout/left-sale';
 import { whatOutlives } from './sale-endings';
 import { isOfSale, isPreSale, type KeptSale, listsOf, replaceSale, type Sale } from './sale-state';
 import { kindOf } from './saving/pay-sale-online';
@@ -19,6 +20,8 @@ const nothing = (): KeptSale => ({ sale: {}, goodsMember: null, proved: false })
 /** The one step of every change of screen. It ends with the operator's login; a left return or exchange is dropped. */
 export function leaveSale(sale: Sale): void {
   const kept = unfinished(sale);
+  // Nobody comes back to what was sent before a logout.
+  if (sale.stage && !kept.sale.stage) fileGrants(sale.stage);
   TemporaryData.unfinishedSale = kept;
   app.salesGoodsList = kept.sale.salesGoodsList ?? [];
 }
@@ -69,6 +72,8 @@ export function restoreSale(sale: Sale): void {
   const kept = keptSale();
   const fate = fateOf(kept.sale);
   if (fate?.end === 'open') warn(fate.text);
+  // What the records have ended or gone on with isn't completed here.
+  if (fate && kept.sale.stage) fileGrants(kept.sale.stage);
   putBack(sale, asEnded(kept));
 }
 

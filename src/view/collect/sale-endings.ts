@@ -43,8 +43,9 @@ const outlives: Record<keyof Sale, Ending[]> = {
   // the next goods are, the cashier is asked.
   preSalesOrder: ['clear', 'leave'],
   returned: ['clear'],
+  grants: ['leave', 'leavePreSale'],
   tmpSalesId: ['clear', 'leave'],
-  cameWith: ['clear', 'leave'],
+  cameWith: ['clear', 'leave', 'leavePreSale'],
   unansweredHold: ['leave'],
   collectContinue: [],
   // Checkout asks first what became of a cart that was sent.
@@ -65,8 +66,12 @@ export function endSale(sale: Sale, ending: Ending, next: Partial<Sale> = {}): v
   dropGrants(sale, ended);
 }
 
-/** The next sale begins without the rights that were lent for others. Goods that were handed back keep theirs. */
+/**
+ * The next sale begins without the rights that were lent for others. Goods that were handed back keep theirs, and so does
+ * what was sent until it is left.
+ */
 function dropGrants(sale: Sale, ended: string): void {
+  if (sale.stage) return;
   const empty = sale.returned ? [] : [ended, businessType(sale)];
   if (sale.salesServiceList.length === 0) empty.push('service');
   if (sale.cardGoodsList.length === 0) empty.push('card');

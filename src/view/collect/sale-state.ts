@@ -27,6 +27,7 @@ import type {
 } from '@/backend/contract/promotion';
 import type { RefundType } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import type { Receiver } from '@/backend/contract/send-home';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Money } from '@/services/money';
@@ -288,6 +289,9 @@ export interface Sale {
   preSalesOrder: PreSalesOrder | null;
   returned: ReturnedGoods | null;
 
+  /** The rights that were lent for its goods. Those for services, gift cards and returns wait under their business. */
+  grants: GrantPermissionRecord[];
+
   /** The held sale from which the cart was taken. */
   tmpSalesId: string;
   /** Who came with a held sale or an order, by their ids; null for a cart that began here. */
@@ -323,6 +327,7 @@ export const newSale = (): Sale => ({
   preSalesActivity: null,
   preSalesOrder: null,
   returned: null,
+  grants: [],
   tmpSalesId: '',
   cameWith: null,
   unansweredHold: null,

@@ -11,7 +11,7 @@ import { getBaseList, type Sale } from '../sale-state';
 import { lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
 import { paymentState, type SaleStage } from '../saving/sale-stage';
-import { nameLeftSale, numberOf, owesOnline, recordsOf } from './left-sale';
+import { fileGrants, nameLeftSale, numberOf, owesOnline, recordsOf } from './left-sale';
 
 function lastStoredText(): string {
   const last = lastStoredOrder();
@@ -64,6 +64,7 @@ export function followEmptiedCart(sale: Sale): void {
       }
       // What was sent has used up the held sale that it came from.
       Object.assign(sale, { stage: null, tmpSalesId: '' });
+      fileGrants(stage);
       tellOfLeftSale(sale, stage);
     },
   );

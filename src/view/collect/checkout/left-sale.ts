@@ -7,7 +7,7 @@ import { openRecords } from '@/view/records/leads-to';
 import { findLeftDocuments, keepInMind } from '@/view/unbooked/left-documents';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { serveNextCustomer } from '../sale-endings';
-import type { Sale } from '../sale-state';
+import { type Sale, sellsGoods } from '../sale-state';
 import { kindOf, saleCharge } from '../saving/pay-sale-online';
 import { paymentState, type SaleStage } from '../saving/sale-stage';
 import { businessType } from '../saving/settlement-kind';
@@ -20,6 +20,11 @@ export const owesOnline = ({ document, sale }: SaleStage): boolean =>
 
 /** Where it is paid or cancelled, as the cashier reads it. */
 export const recordsOf = (sale: Sale): string => recordsName(kindOf(sale));
+
+/** The store has the sale, and nobody goes on with it here: the rights that were lent for it are filed with it. */
+export function fileGrants({ document: { saved }, sale }: SaleStage, grants = sale.grants): void {
+  if (saved) addSalesGrantPermissionsRecord(businessType(sale), saved.salesNo, grants);
+}
 
 /** It stays named until somebody has seen to it. */
 export function nameLeftSale(stage: SaleStage): void {
@@ -37,6 +42,8 @@ export function nameLeftSale(stage: SaleStage): void {
 export function leaveForAnother(sale: Sale, stage: SaleStage): void {
   // What was sent has used up the held sale that it came from.
   Object.assign(sale, { stage: null, ...(stage.document.saved && { tmpSalesId: '' }) });
+  // Those for services wait for the services that are sold in the end.
+  if (sellsGoods(sale)) fileGrants(stage);
   nameLeftSale(stage);
   findUnbookedPayments();
 }
@@ -49,7 +56,7 @@ function redirectRepeatPay(sale: Sale): void {
   const { stage } = sale;
   const kind = kindOf(sale);
   closePayDialog();
-  if (stage?.document.saved) addSalesGrantPermissionsRecord(businessType(stage.sale), numberOf(stage));
+  if (stage) fileGrants(stage, sale.grants);
   serveNextCustomer(sale, 'records');
   if (stage) nameLeftSale(stage);
   openRecords(kind, stage ? numberOf(stage) : '');

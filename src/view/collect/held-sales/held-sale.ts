@@ -2,6 +2,8 @@
 import type { GiftedCoupons } from '@/backend/contract/goods-package-controller';
 import type { HeldLine, HeldSale, HeldSaleHeader, HeldSaleKind } from '@/backend/contract/held-sale';
 import type { PromotionEntry } from '@/backend/contract/promotion';
+import { localStorageH2 } from '@/core/calls/large-value-store';
+import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
 import {
   type Member,
@@ -24,6 +26,12 @@ export const paymentBegun = '当前单已提交收款，请再次收款，先完
 
 /** Each way of selling goods has held sales of its own. */
 export const heldSaleKind = ({ mode }: Sale): HeldSaleKind => preSaleModel(mode)?.activityType ?? 'sales';
+
+/** It is paid or deleted. Its promotions and the rights lent for it were kept under its number. */
+export function forgetHeldSale(id: string): void {
+  delSalesGrantPermissionsRecord(id);
+  localStorageH2.removeItem(id);
+}
 
 /** The member to whom the prices were given. */
 interface Buyer {

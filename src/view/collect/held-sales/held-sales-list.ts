@@ -14,13 +14,12 @@ import {
   silentStore,
   succeeds,
 } from '@/core/calls/backend';
-import { localStorageH2 } from '@/core/calls/large-value-store';
 import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { getIdName } from '@/services/people/operator-names';
 import type { Cashier } from '../cashier';
 import { takesGoods } from '../modes/takes-goods';
-import { exchangeUnderWay, heldSaleKind } from './held-sale';
+import { exchangeUnderWay, forgetHeldSale, heldSaleKind } from './held-sale';
 
 /** A row with the names by which the cashier may look for it. */
 export interface ListedSale extends HeldSaleRow {
@@ -122,7 +121,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
     if (!deletes) return;
     const deleted = succeeds([GOODS, 'deleteTempGoodsSalesDetail', salesNo], { unreachable });
     if (deleted) {
-      localStorageH2.removeItem(salesNo);
+      forgetHeldSale(salesNo);
       // The cart that was taken from it is a sale of its own now.
       if (sale.tmpSalesId === salesNo) sale.tmpSalesId = '';
     }

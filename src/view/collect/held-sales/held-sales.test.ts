@@ -1,16 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import type { HeldSale } from '@/backend/contract/held-sale';
-import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
-import { offerOperations } from '@/core/screen/operations';
 import { passingNotice } from '@/core/screen/passing-notice';
 import { lateCodes } from '@/core/screen/scans';
-import { addSalesGrantPermissionsRecord, checkAddSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
 import { type Cashier, newView } from '../cashier';
@@ -95,31 +92,6 @@ test('a held sale leaves room for the next customer, and comes back with member,
   // Held once more it is still one sale.
   holdSale(cashier);
   expect([row().memberName, heldSales.list.needSelectGoods!.length]).toEqual(['陈静', 1]);
-});
-
-test('a right that was lent for a sale waits with it, and the next customer’s has none of it', async () => {
-  const lend = () =>
-    checkAddSalesGrantPermissionsRecord({ grantType: 'billdiscGoodsType' } as GrantPermissionRecord);
-  const takeBack = offerOperations({ checkSalesGrantPermissionsRecord: () => 'sales' });
-  const pay = (salesNo: string) => addSalesGrantPermissionsRecord('sales', salesNo);
-  const written = () => till.calls.filter((call) => call === 'addSalesGrantPermissionsRecord').length;
-  till.putInCart();
-  lend();
-  holdSale(cashier);
-  pay('next');
-  expect(written()).toBe(0);
-
-  // What was lent for a cart that is emptied belongs to no document.
-  till.putInCart();
-  lend();
-  clearTr(sale);
-  pay('another');
-  expect(written()).toBe(0);
-
-  await recall();
-  pay('his own');
-  expect(written()).toBe(1);
-  takeBack();
 });
 
 test('what was chosen for a recalled sale leaves with its goods', async () => {

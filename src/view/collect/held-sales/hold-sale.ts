@@ -8,13 +8,12 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { lateCodes } from '@/core/screen/scans';
-import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { thirdPartyAuthorizationMap } from '@/global/grant-records';
 import type { Cashier } from '../cashier';
 import { couponRelations } from '../coupons/coupon-lines';
 import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { serveNextCustomer } from '../sale-endings';
 import { isPreSale, promotionRelations, type Sale, sellsGoods } from '../sale-state';
-import { businessType } from '../saving/settlement-kind';
 import { exchangeUnderWay, heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';
 
 /** Why this cart can't be held. Null: it can. */
@@ -50,7 +49,7 @@ export function holdSale({ sale, screen }: Cashier): boolean {
   }
   const { promotionshowList } = sale.promotions;
   if (promotionshowList) localStorageH2.setItem(id, JSON.stringify(promotionshowList));
-  moveSalesGrantPermissionsRecord(businessType(sale), id);
+  thirdPartyAuthorizationMap.set(id, sale.grants);
   serveNextCustomer(sale, 'hold');
   return true;
 }

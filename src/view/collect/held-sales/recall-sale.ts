@@ -5,12 +5,11 @@ import type { PromotionEntry } from '@/backend/contract/promotion';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
-import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { thirdPartyAuthorizationMap } from '@/global/grant-records';
 import { readQuantityForm } from '@/services/goods/codes';
 import type { Cashier } from '../cashier';
 import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';
 import type { Sale } from '../sale-state';
-import { businessType } from '../saving/settlement-kind';
 import { putInPlace, releaseWhatNoLongerHolds, type StoredCart } from '../stored-cart';
 import { heldSaleKind, isPromoted } from './held-sale';
 import { mayReplaceCart, replaceCart } from './replace-cart';
@@ -24,7 +23,6 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
   if ('held' in answer) {
     const stored = heldCart(sale, row, answer.held);
     if (!(await putInPlace(sale, stored))) return;
-    moveSalesGrantPermissionsRecord(row.id, businessType(sale));
     recalled();
     await releaseWhatNoLongerHolds(sale, stored);
     return;
@@ -61,9 +59,13 @@ const heldCart = (sale: Sale, { id, memberId }: HeldSaleRow, held: HeldSale): St
   name: '解挂',
   promotions: isPromoted(held) ? promotionsOf(id) : [],
   tmpSalesId: id,
-  beside: held.preSalesActivity
-    ? { preSalesActivity: { ...held.preSalesActivity, activityType: heldSaleKind(sale) } }
-    : {},
+  beside: {
+    preSalesActivity: held.preSalesActivity
+      ? { ...held.preSalesActivity, activityType: heldSaleKind(sale) }
+      : sale.preSalesActivity,
+    // The held sale keeps its own: until it is paid it can be recalled again.
+    grants: [...(thirdPartyAuthorizationMap.get(id) ?? [])],
+  },
 });
 
 /** The promotion list as it was chosen; it may have been lost, which only the log tells. */

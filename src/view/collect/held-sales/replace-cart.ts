@@ -1,3 +1,4 @@
+import { app } from '@/core/application';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/people/current-member';
 import { endSale } from '../sale-endings';
@@ -25,11 +26,20 @@ export async function mayReplaceCart(
   return agreesTo({ title: '操作提示', text: told, kind: 'warning', confirm: '继续', cancel: '取消' });
 }
 
-/** The cart becomes `next`. An order that was fetched takes its member and its guide along. */
+/**
+ * Member and guide leave with the goods that they came with. Whoever was chosen since is there for the next ones. With
+ * `keepsPrices` the goods are about to go, and nobody has to price them anew.
+ */
+export function partWithCustomer(sale: Sale, keepsPrices = false): void {
+  const { cameWith, guide } = sale;
+  if (!cameWith) return;
+  sale.cameWith = null;
+  if (guide.salesmanId === cameWith.guideId) sale.guide = newGuide();
+  if (app.msMember?.id === cameWith.memberId) setMsMember(null, { keepsPrices });
+}
+
+/** The cart becomes `next`. */
 export function replaceCart(sale: Sale, next: Partial<Sale> = {}): void {
-  if (sale.preSalesOrder) {
-    setMsMember(null, { keepsPrices: true });
-    sale.guide = newGuide();
-  }
+  partWithCustomer(sale, true);
   endSale(sale, 'recall', next);
 }

@@ -1,12 +1,8 @@
-import { app } from '@/core/application';
 import { agreesTo } from '@/core/screen/message-boxes';
-import { delSalesGrantPermissionsRecord, moveSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { setMsMember } from '@/services/people/current-member';
 import type { Cashier } from '../cashier';
-import { orderGoes } from '../held-sales/replace-cart';
-import { listsOf, newGuide, replaceSale, type Sale } from '../sale-state';
+import { orderGoes, partWithCustomer } from '../held-sales/replace-cart';
+import { listsOf, replaceSale, type Sale } from '../sale-state';
 import { mayBecomeAnother } from '../saving/as-sent';
-import { businessType } from '../saving/settlement-kind';
 
 /** The order isn't fetched now. What was paid for it stays with it. False: the cashier goes on with it. */
 export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
@@ -19,18 +15,9 @@ export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
 /** False: it was sent, and goes on. */
 function endOrder(sale: Sale): boolean {
   if (!mayBecomeAnother(sale)) return false;
-  delSalesGrantPermissionsRecord(businessType(sale));
-  beginAnew(sale, () => replaceSale(sale, listsOf(sale)));
+  partWithCustomer(sale, true);
+  replaceSale(sale, { guide: sale.guide, ...listsOf(sale) });
   return true;
-}
-
-/** Member and guide leave with the goods that they came with. Whoever was chosen since is there for the next ones. */
-function beginAnew(sale: Sale, end: () => void): void {
-  const { cameWith, guide } = sale;
-  end();
-  sale.cameWith = null;
-  sale.guide = guide.salesmanId === cameWith?.guideId ? newGuide() : guide;
-  if (app.msMember?.id === cameWith?.memberId) setMsMember(null);
 }
 
 /** All goods of an order that was fetched, or of a held sale, have left the cart. */
@@ -49,10 +36,9 @@ export async function mayAddGoods({ sale }: Cashier): Promise<boolean> {
     return (await agreesTo({ ...question, text, cancel: '不属于，取消出单' })) || endOrder(sale);
   }
   const text = '取出的挂单商品已清空。新录入的商品属于该挂单吗？';
-  if (!(await agreesTo({ ...question, text, cancel: '不属于，保留挂单' })))
-    beginAnew(sale, () => {
-      moveSalesGrantPermissionsRecord(businessType(sale), sale.tmpSalesId);
-      sale.tmpSalesId = '';
-    });
+  if (!(await agreesTo({ ...question, text, cancel: '不属于，保留挂单' }))) {
+    partWithCustomer(sale);
+    sale.tmpSalesId = '';
+  }
   return true;
 }

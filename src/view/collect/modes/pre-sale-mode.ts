@@ -3,12 +3,10 @@ import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils'
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { lacksNetwork } from '@/core/start/shift-check';
-import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { type PreSaleModel, preSaleModel } from '@/services/goods/pre-sale-models';
 import { combinedRelease, release } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { listsOf, replaceSale, type Sale } from '../sale-state';
-import { businessType } from '../saving/settlement-kind';
 import { outPreGoodsSales } from './given-up-order';
 
 /** The list of activities is open. */
@@ -37,9 +35,7 @@ async function mayRelease(sale: Sale, text: string): Promise<boolean> {
 /** Asks first, then switches, then lets go: so the lines get the prices of the new way. */
 function switchTo(sale: Sale, change: () => void): void {
   const wasPriced = isPriced(sale);
-  const business = businessType(sale);
   change();
-  moveSalesGrantPermissionsRecord(business, businessType(sale));
   if (wasPriced) release(sale, combinedRelease, null);
   else runIfOffered('goodsPackageSendTicketListFun', sale);
 }
@@ -67,9 +63,9 @@ export async function beginPreSale(cashier: Cashier, model: PreSaleModel): Promi
       async take(activity) {
         const text = `进入${model.name}下单模式，购物车所有已选促销和优惠券将被删除，是否继续?`;
         if (!(await mayRelease(sale, text))) return false;
-        const { salesGoodsList, codes, promotions, coupons } = sale;
+        const { salesGoodsList, codes, promotions, coupons, cameWith, grants } = sale;
         const preSalesActivity = asRunning(activity, model);
-        const kept = { salesGoodsList, codes, promotions, coupons, ...listsOf(sale) };
+        const kept = { salesGoodsList, codes, promotions, coupons, cameWith, grants, ...listsOf(sale) };
         switchTo(sale, () => replaceSale(sale, { ...kept, mode: model.activityType, preSalesActivity }));
         finish(true);
         return true;

@@ -4,7 +4,7 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { agreesTo, type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { addSalesGrantPermissionsRecord, delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
 import { isLocked } from '@/view/pay/sent-document';
@@ -12,6 +12,7 @@ import { leaveReturnOpen } from '@/view/refund/left-return';
 import { loadPastSale, mayComeBack } from '@/view/returns/load-past-sale';
 import { returnable } from '@/view/returns/return-lines';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
+import { fileGrants } from '../checkout/left-sale';
 import { mayReplaceCart } from '../held-sales/replace-cart';
 import { serveNextCustomer } from '../sale-endings';
 import {
@@ -133,7 +134,7 @@ export async function mayOpenOtherScreen(sale: Sale): Promise<boolean> {
 /** The return ends with the screen. Whoever logs out wasn't asked, and is told. */
 export function abandonReturn(sale: Sale): void {
   if (!sale.returned) return;
-  dropGrants();
+  endGrants(sale);
   const { text } = (!app.currentUser && unfinished(sale)) || {};
   leaveReturnOpen(sale.returned.sent);
   if (text) warn(text);
@@ -173,8 +174,11 @@ async function mayDropGoods({ returned }: Sale): Promise<boolean> {
   });
 }
 
-/** An exchange has some of both kinds. */
-function dropGrants(): void {
+/** What was saved and isn't finished keeps the rights that were lent for it. An exchange has some of both kinds. */
+function endGrants({ stage, returned }: Sale): void {
+  if (stage) fileGrants(stage);
+  const refund = returned?.sent?.saved;
+  if (refund) addSalesGrantPermissionsRecord('refund', refund.salesNo);
   for (const business of ['refund', 'exchange']) delSalesGrantPermissionsRecord(business);
 }
 
@@ -182,7 +186,7 @@ function dropGrants(): void {
 export function endReturn(sale: Sale, lastOrder: Sale['lastOrder'] = null): void {
   const mayBePaid = sale.stage !== null;
   leaveReturnOpen(sale.returned?.sent ?? null);
-  dropGrants();
+  endGrants(sale);
   serveNextCustomer(sale, 'return', lastOrder);
   if (mayBePaid) findUnbookedPayments();
 }

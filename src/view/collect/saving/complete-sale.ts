@@ -4,7 +4,6 @@
  */
 import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
-import { localStorageH2 } from '@/core/calls/large-value-store';
 import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
@@ -16,6 +15,7 @@ import { keepReceipt } from '@/view/slips/kept-receipt';
 import type { Slip } from '@/view/slips/slip';
 import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 import { findLeftDocuments, leftDocuments } from '@/view/unbooked/left-documents';
+import { forgetHeldSale } from '../held-sales/held-sale';
 import { serveNextCustomer } from '../sale-endings';
 import type { Sale } from '../sale-state';
 import { soldOrders } from '../scan-to-buy/orders-in-cart';
@@ -29,7 +29,7 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   const { tmpSalesId, unansweredHold } = stage.sale;
   console.log(`支付成功: salesId=${salesNo}`);
   const slips = attempt('小票', () => saleSlips(stage));
-  attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(stage.sale), salesNo));
+  attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(stage.sale), salesNo, sale.grants));
   attempt('认证记录', () => fileProofs(stage.document, businessType(stage.sale)));
   attempt('扫码购', () => settleOrders(salesNo, soldOrders(stage.sale)));
   announceCoupons(stage);
@@ -41,8 +41,7 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   afterReceipt(() => print(furtherSlips(stage)));
   if (slips) attempt('小票', () => keepReceipt(slips.receipt));
   attempt('顾客屏', () => runIfOffered('saveCurrentData', !stillOwed(stage)));
-  // The promotions of a held sale are kept under its id.
-  if (tmpSalesId) attempt('挂单', () => localStorageH2.removeItem(tmpSalesId));
+  if (tmpSalesId) attempt('挂单', () => forgetHeldSale(tmpSalesId));
   else if (unansweredHold) warn('这单曾经挂单，没有收到结果，现在已经收款。如果取单列表中还有这单，请删除。');
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));
   // Its goods may stand in a sale that was left open: there nobody may collect for them any more.

@@ -14,11 +14,10 @@ import { queryMsMemberById, setMsMember } from '@/services/people/current-member
 import { releaseChosen } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';
-import { mayReplaceCart } from '../held-sales/replace-cart';
+import { mayReplaceCart, replaceCart } from '../held-sales/replace-cart';
 import { mayBuyGoods, notSoldTo, orderOfOther } from '../member/serve-member';
 import { mayAddGoods } from '../modes/given-up-order';
 import { copySale } from '../sale-copy';
-import { endSale } from '../sale-endings';
 import type { Sale } from '../sale-state';
 import { mayBecomeAnother } from '../saving/as-sent';
 import { isFromElsewhere, orderRefusal } from './order-checks';
@@ -86,7 +85,7 @@ async function makeRoom(cashier: Cashier, { isOther, member }: Customer): Promis
   if (isOther && app.msMember) {
     const text = '该扫码购订单属于其他顾客，购物车中现有的商品将被清除，需要保留时请先挂单。';
     if (!(await mayReplaceCart(sale, text))) return false;
-    endSale(sale, 'recall');
+    replaceCart(sale);
   } else if (isOther && !mayBecomeAnother(sale)) return false;
   else {
     if (!(await mayAddGoods(cashier))) return false;

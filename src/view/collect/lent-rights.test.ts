@@ -1,0 +1,191 @@
+// @vitest-environment happy-dom
+
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope, nextTick } from 'vue';
+import { PRE_SALES } from '@/backend/contract/classes';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { answering } from '@/core/screen/message-boxes-fixture';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { clearTr } from './cart/cart-editing';
+import { followCart } from './cart/cart-follow-up';
+import { choosePayWay } from './checkout/checkout-fixture';
+import { useHeldSales } from './held-sales/held-sales-list';
+import { holdSale } from './held-sales/hold-sale';
+import { recallSale } from './held-sales/recall-sale';
+import { leaveSale, restoreSale } from './kept-sale';
+import { openMemberService } from './member/member-fixture';
+import { enterMode } from './modes/enter-mode';
+import { replaceSale, type Sale } from './sale-state';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+const water = '6999010100012';
+const bigWater = '6999010100029';
+const milkPowder = '6999030100016';
+
+let shop: ReturnType<typeof openMemberService>;
+let sale: Sale;
+let scope: ReturnType<typeof effectScope>;
+
+beforeEach(() => {
+  shop = openMemberService();
+  sale = shop.sale;
+  scope = effectScope();
+  scope.run(() => followCart(sale));
+});
+afterEach(() => {
+  scope.stop();
+  shop.close();
+  localStorage.clear();
+});
+
+/** Another operator has let something through. */
+const lend = (grantType: string) => sale.grants.push({ grantType } as GrantPermissionRecord);
+
+async function pay(way = 'cash', authcode = ''): Promise<void> {
+  app.canSales = true;
+  shop.settle();
+  const dialog = currentPayDialog()!;
+  choosePayWay(dialog, way);
+  dialog.state.authcode = authcode;
+  await answering(settlePayment(dialog));
+  await nextTick();
+  app.canSales = true;
+}
+
+/** The sales in the store, as they were saved: each with the rights that are filed with it. */
+const filed = () =>
+  shop.read((db) =>
+    db
+      .prepare(
+        `select (select group_concat(lent.value ->> '$.grantType') from filedRecord, json_each(recordJson, '$.recordList') lent
+           where filedRecord.kind = 'grant' and recordJson ->> '$.businessNo' = salesNo) from sale order by sale.rowid`,
+      )
+      .pluck()
+      .all(),
+  );
+
+async function hold(): Promise<void> {
+  expect(holdSale(shop.cashier)).toBe(true);
+  await nextTick();
+}
+
+/** The held sale of this member, or of nobody. */
+async function recall(memberId = ''): Promise<void> {
+  const { list, selectHideOrder } = useHeldSales(shop.cashier);
+  selectHideOrder();
+  const row = list.needSelectGoods!.find((held) => (held.memberId || '') === memberId)!;
+  await answering(recallSale(shop.cashier, row, () => {}));
+  await nextTick();
+}
+
+const customer = 'm80000002';
+
+async function holdHisDiscounted(): Promise<void> {
+  shop.serve('80000002');
+  await shop.scan(water);
+  lend('billdiscGoodsType');
+  await hold();
+}
+
+test.each<[string, () => Promise<unknown>]>([
+  ['the next customer pays', () => shop.scan(bigWater)],
+  [
+    'another held sale takes its place',
+    async () => {
+      await shop.scan(bigWater);
+      await hold();
+      await recall(customer);
+      lend('giveAway');
+      await recall();
+    },
+  ],
+  [
+    'its cart is emptied for other goods',
+    async () => {
+      await recall(customer);
+      clearTr(sale);
+      await nextTick();
+      await answering(shop.scan(bigWater), 'cancel');
+    },
+  ],
+])('a held sale keeps the rights that were lent for it while %s', async (_, serveNext) => {
+  await holdHisDiscounted();
+  await serveNext();
+  await pay();
+  await recall(customer);
+  await pay();
+  expect(filed()).toEqual([null, 'billdiscGoodsType']);
+});
+
+test.each([false, true])(
+  'member and guide leave with the held sale that they came with; emptied before: %s',
+  async (empties) => {
+    await shop.scan(water);
+    await hold();
+    sale.guide = { ...sale.guide, salesmanId: 'op-1002' };
+    await holdHisDiscounted();
+    await recall(customer);
+    expect([app.msMember?.id, sale.guide.salesmanId, shop.prices()]).toEqual([customer, 'op-1002', [1.8]]);
+    if (empties) clearTr(sale);
+    await nextTick();
+    await recall();
+    expect([app.msMember, sale.guide.salesmanId, shop.prices()]).toEqual([null, '', [2]]);
+  },
+);
+
+test('a right that was lent in a pre-sale goes on with its goods when another screen makes an ordinary sale of them', async () => {
+  await shop.scan(milkPowder);
+  const entered = enterMode(shop.cashier, 'pre_goods');
+  await vi.waitFor(() => expect(shop.cashier.screen.activityChoice).not.toBeNull());
+  const { preActivityList } = ask([PRE_SALES, 'queryPreActivityList', '', 'pre_goods', '1', '10'])!;
+  await answering(shop.cashier.screen.activityChoice!.take(preActivityList[0]!));
+  await entered;
+  lend('billdiscGoodsType');
+  leaveSale(sale);
+  replaceSale(sale);
+  restoreSale(sale);
+  await pay();
+  expect([sale.mode, filed()]).toEqual(['goods', ['billdiscGoodsType']]);
+});
+
+test.each<[string, () => unknown, unknown[]]>([
+  ['cleared', () => clearTr(sale), ['billdiscGoodsType', null]],
+  [
+    'sold anew with other goods',
+    async () => {
+      await shop.scan(bigWater);
+      lend('giveAway');
+    },
+    ['billdiscGoodsType', 'billdiscGoodsType,giveAway'],
+  ],
+  [
+    'left by its cashier, who logs out',
+    () => {
+      const { currentUser } = app;
+      app.currentUser = null;
+      leaveSale(sale);
+      app.currentUser = currentUser;
+      replaceSale(sale);
+      restoreSale(sale);
+    },
+    ['billdiscGoodsType', null],
+  ],
+])('a sale that was sent and not paid has its rights in the store when it is %s', async (_, leave, ends) => {
+  await shop.scan(water);
+  lend('billdiscGoodsType');
+  await pay('wxpay', '130000000000000091');
+  closePayDialog();
+  expect(filed()).toEqual([null]);
+  await leave();
+  await nextTick();
+  if (sale.salesGoodsList.length === 0) await shop.scan(bigWater);
+  app.canSales = true;
+  await answering(Promise.resolve(shop.settle()));
+  await vi.waitFor(() => expect(currentPayDialog()).not.toBeNull());
+  await pay();
+  expect(filed()).toEqual(ends);
+});
