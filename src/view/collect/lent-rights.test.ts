@@ -8,6 +8,7 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { endedInRecords } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from './cart/cart-editing';
 import { followCart } from './cart/cart-follow-up';
@@ -40,6 +41,7 @@ afterEach(() => {
   scope.stop();
   shop.close();
   localStorage.clear();
+  endedInRecords.clear();
 });
 
 /** Another operator has let something through. */
@@ -161,6 +163,16 @@ test.each<[string, () => unknown, unknown[]]>([
       lend('giveAway');
     },
     ['billdiscGoodsType', 'billdiscGoodsType,giveAway'],
+  ],
+  [
+    'paid among the records',
+    () => {
+      leaveSale(sale);
+      endedInRecords.set(sale.stage!.document.saved!.salesNo, 'paid');
+      replaceSale(sale);
+      restoreSale(sale);
+    },
+    ['billdiscGoodsType', null],
   ],
   [
     'left by its cashier, who logs out',

@@ -1,11 +1,13 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReturnLine } from '@/backend/contract/returns';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { offerOperations } from '@/core/screen/operations';
+import { thirdPartyAuthorizationMap } from '@/global/grant-records';
 import { billRecords, newBillFilter } from '@/view/exchange/exchange-bill';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -166,6 +168,20 @@ test('what the store may have stays as it was sent, and goes on among the exchan
   expect(messageBoxes.at(-1)?.text).toContain('换货记录');
   answerBox(messageBoxes.at(-1)!.id, 'cancel');
   expect([await leaving, sale.returned, sale.stage]).toEqual([true, null, null]);
+});
+
+test('an exchange that was saved and not paid is left with the rights that were lent for it', async () => {
+  await handBack('TH0001', [2]);
+  shop.putInCart();
+  thirdPartyAuthorizationMap.set('exchange', [{ grantType: 'goodsRefundPart' } as GrantPermissionRecord]);
+  await answering(payBy(shop.openDialog(), 'wxpay', '130000000000000091'));
+  closePayDialog();
+  expect(shop.calls).not.toContain('addSalesGrantPermissionsRecord');
+  await answering(leaveReturn(shop.sale), 'cancel');
+  expect([shop.sale.returned, shop.calls]).toEqual([
+    null,
+    expect.arrayContaining(['addSalesGrantPermissionsRecord']),
+  ]);
 });
 
 test('of goods that a typed part of a name fits, the cashier picks those that come back', async () => {
