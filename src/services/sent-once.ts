@@ -45,7 +45,7 @@ export interface SentOnce<Sent, Told = unknown> {
   /** The number of its record, where the answer names it. */
   recordIn?(told: Told): string | undefined;
   /** Whether the answer brings what is read from it; asked only where something is. */
-  isWhole?(told: Told | null): boolean;
+  isWhole?(told: Told | null, info: string): boolean;
   /** What the cashier reads where nothing goes on without that. Otherwise all goes on without. */
   lacksData?: string | ((sent: Sent) => string | undefined);
   /** By what came with it: the store has it and isn't through with it, neither done nor refused. */
@@ -399,7 +399,7 @@ function readAnswer<Sent, Told>(
 ): SentEnd<Sent, Told> {
   if (answer.end !== 'unknown' && once.isPending?.(answer.data)) return pending(answer.data, answer.info);
   const isDone = answer.end === 'done';
-  if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer);
+  if (isDone && (!once.isWhole || once.isWhole(answer.data, answer.info))) return over(once, begun, answer);
   if (answer.end === 'refused' && isClear(once, begun, answer)) return refused(answer);
   const fate = traced === undefined ? fateOf<Told>(begun.submission) : traced;
   if (answer.end === 'unknown') {

@@ -51,6 +51,8 @@ export const numberOnce: SentOnce<SentNumber, boolean> = {
   nameOf: ({ card, owner, newNo }) =>
     `修改卡号 ${card.cardName} ${card.serviceNo} → ${newNo} ${owner.name ?? ''}`,
   send: ({ card, newNo }, named) => answerTo([SERVICES, 'updateServiceNo', newNo, card.serviceNo], named),
+  // Some stores say in words alone that it is done.
+  isWhole: (isDone, info) => Boolean(isDone || info),
   look({ card, newNo }) {
     const now = cardOf(card.memberId, card);
     return now?.serviceNo === newNo ? { has: true } : lookAtOwner(card, now);
@@ -83,6 +85,7 @@ export const transferOnce: SentOnce<SentTransfer, boolean> = {
       ],
       named,
     ),
+  isWhole: Boolean,
   look({ card, to }) {
     const theirs = cardOf(to.id, card);
     return theirs ? { has: true } : theirs === null ? null : lookAtOwner(card);
