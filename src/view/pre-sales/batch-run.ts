@@ -1,8 +1,8 @@
 /** Orders of activities become sales one after the other. What is left when the run stops can begin anew. */
 import { reactive } from 'vue';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
-import { sendOnce, unansweredOf } from '@/services/sent-once';
-import { handOutOnce, noNetwork, type Slips } from './sent-hand-out';
+import { type SentEnd, sendOnce, unansweredOf } from '@/services/sent-once';
+import { type HandedOut, handOutOnce, noNetwork, type SentHandOut, type Slips } from './sent-hand-out';
 
 interface BatchRun {
   readonly total: number;
@@ -18,9 +18,17 @@ export const newBatchRun = (total: number): BatchRun =>
 
 const once = handOutOnce.pre_activity;
 
+const unansweredFor = ({ id }: PreSalesOrder) => unansweredOf(once).find(({ sent }) => sent.order.id === id);
+
 /** What had no answer before may have none again: the others go first. */
-const hadNoAnswer = ({ id }: PreSalesOrder): number =>
-  Number(unansweredOf(once).some(({ sent }) => sent.order.id === id));
+const hadNoAnswer = (order: PreSalesOrder): number => Number(unansweredFor(order) !== undefined);
+
+/** Where only now the store has said that goods of it were fetched before, the order is still to be issued. */
+async function issueOne(sent: SentHandOut): Promise<SentEnd<SentHandOut, HandedOut>> {
+  const before = unansweredFor(sent.order);
+  const end = await sendOnce(once, sent);
+  return end.end === 'earlier' && before?.sent.kind === 'pickUp' ? issueOne(sent) : end;
+}
 
 /** The slip of each is on its way before the next order is sent. */
 export async function issueAll(
@@ -29,7 +37,7 @@ export async function issueAll(
   slips: Pick<Slips, 'isEnterPrinter' | 'printNum'>,
 ): Promise<void> {
   for (const order of orders.toSorted((one, other) => hadNoAnswer(one) - hadNoAnswer(other))) {
-    const end = await sendOnce(once, {
+    const end = await issueOne({
       name: '批量出单',
       kind: 'batch',
       activityType: 'pre_activity',

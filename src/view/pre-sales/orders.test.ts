@@ -30,6 +30,7 @@ import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './or
 import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
 import { finishOrderRefund, refundOrder } from './order-refund';
 import { printOrderAgain } from './order-slips';
+import { fetching, newPickUp } from './pick-up';
 import { releaseToCashier, unlessInCart } from './release';
 
 const slips: PrintData[] = [];
@@ -253,6 +254,20 @@ describe('in the shop', () => {
     shop.faults[ISSUE] = 'refused';
     expect(await issueInBatch(one, third)).toEqual([1, [third.id], false]);
     expect(unanswered).toEqual([]);
+  });
+
+  test('an order whose pick-up had no answer is issued all the same', async () => {
+    const [order] = threeOrders();
+    const state = newPickUp(activity, stored(order.id));
+    state.lines[0]!.pickingNumber = 1;
+    const faults = { submitPreSalesDepositPick: 'answerLost', queryPreSalesOrderPickList: 'unreachable' };
+    Object.assign(shop.faults, faults);
+    const fetched = fetching(activity).run(state);
+    await answeredBoxes();
+    await fetched;
+    expect(unanswered).toHaveLength(1);
+    expect(await issueInBatch(order)).toEqual([1, [], false]);
+    expect([stateOf(stored(order.id).order), unanswered]).toEqual(['sold', []]);
   });
 
   test('the receipt of a run promises no units that were fetched before', async () => {

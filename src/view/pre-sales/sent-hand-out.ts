@@ -51,7 +51,7 @@ export interface Slips {
 }
 
 /** The sale that the order has become, or the number of the pick-up. */
-type HandedOut = Partial<PreActivityIssueResult> & { prePickId?: string; pickId?: string };
+export type HandedOut = Partial<PreActivityIssueResult> & { prePickId?: string; pickId?: string };
 
 const pickIdOf = (told: HandedOut | null): string | undefined => told?.prePickId ?? told?.pickId;
 

@@ -49,6 +49,7 @@ const paid = { externalSaleNo: 'S1' };
 test.each([
   ['waits', {}, left, null, ['取消订单', '收款取货']],
   ['was paid before', paid, left, null, ['重打印', '取货']],
+  ['may have been paid', paid, left, 'unknown', ['取货']],
   ['was fetched', { ...paid, salesStatus: '1' }, left, null, ['重打印', '拒绝退款', '退货']],
   ['has come back', { ...paid, salesStatus: '1' }, gone, null, ['重打印']],
   ['is cancelled', { salesStatus: '3' }, left, null, []],

@@ -100,9 +100,9 @@ export function mallActions(order: O2oSalesOrder, lines: O2oOrderLine[]): Record
 
 /**
  * Where its payment was begun and not finished: `here` the till goes on whatever the store says; the sale `records` have
- * what was left behind.
+ * what was left behind. `unknown`: the store doesn't say whether it was paid.
  */
-export type UnpaidAt = 'here' | 'records' | null;
+export type UnpaidAt = 'here' | 'records' | 'unknown' | null;
 
 export function phoneActions(
   order: O2oSalesOrder,
@@ -110,14 +110,17 @@ export function phoneActions(
   unpaidAt: UnpaidAt,
 ): RecordAction[] {
   if (unpaidAt === 'here') return [{ name: 'pickUpGoods', text: '继续收款', isMain: true }];
-  if (unpaidAt) return [{ name: 'pickUpGoods', text: `转${recordsName('sale')}处理`, isMain: true }];
+  if (unpaidAt === 'records')
+    return [{ name: 'pickUpGoods', text: `转${recordsName('sale')}处理`, isMain: true }];
   const status = String(order.salesStatus);
   if (status === '3') return [];
   const slip: RecordAction = { name: 'rePrintSales', text: '重打印' };
   if (status === '1')
     return [...(order.externalSaleNo ? [slip] : []), ...(mayComeBack(order, lines) ? [refusal, refund] : [])];
   // What was paid before is only handed over.
-  if (order.externalSaleNo) return [slip, { name: 'pickUpGoods', text: '取货', isMain: true }];
+  const handOver: RecordAction = { name: 'pickUpGoods', text: '取货', isMain: true };
+  // A slip would say that it was paid.
+  if (order.externalSaleNo) return unpaidAt === 'unknown' ? [handOver] : [slip, handOver];
   return [
     { name: 'cancelSettlementSales', text: '取消订单' },
     { name: 'pickUpGoods', text: '收款取货', isMain: true },

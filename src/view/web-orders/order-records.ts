@@ -59,7 +59,10 @@ interface UnpaidSale {
   isDoubtful?: true;
 }
 
-type OrderScreen<Filter> = RecordScreen<O2oSalesOrder, OrderDetail, Filter>;
+export interface OrderScreen<Filter> extends RecordScreen<O2oSalesOrder, OrderDetail, Filter> {
+  /** The store answers at once. */
+  query(filter: Filter): O2oSalesOrder[] | null;
+}
 
 const ofOrders = {
   idOf: ({ salesNo }: O2oSalesOrder) => salesNo,

@@ -13,6 +13,7 @@ import { offers, type RecordAction } from '@/view/records/record-action';
 import type { DatedFilter, RecordList } from '@/view/records/record-list';
 import type { Search } from '@/view/records/search-keys';
 import { type Kinds, keysAfterUnanswered } from '@/view/unbooked/finish-unanswered';
+import type { OrderScreen } from './order-records';
 
 export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>
   goodssalesDetail.reduce((sum, { salesNumber }) => sum + salesNumber, 0);
@@ -106,28 +107,43 @@ interface GoodsField {
 /** First the customer's code is scanned, then his goods. */
 export function orderSearch<Filter extends DatedFilter>(
   records: Orders<Filter>,
+  { query }: Pick<OrderScreen<Filter>, 'query'>,
   anything: Partial<Filter>,
   goods: () => GoodsField | null | undefined,
 ): { search: Search<Filter>; leadsOn(code: string): boolean } {
+  const orderOf = (code: string, orders: O2oSalesOrder[] | null | undefined) =>
+    orders?.find(({ salesNo, externalSaleNo }) => salesNo === code || externalSaleNo === code);
+  const focusGoods = () => nextTick().then(() => goods()?.focus());
+
   /** An order that is listed is shown, whatever narrows the list. */
-  function leadsOn(code: string): boolean {
-    const order = (records.state.loaded ?? []).find(
-      ({ salesNo, externalSaleNo }) => salesNo === code || externalSaleNo === code,
-    );
+  function showListed(code: string): boolean {
+    const order = orderOf(code, records.state.loaded);
     if (!order) return false;
     records.narrow(code);
     records.choose(order);
-    nextTick().then(() => goods()?.focus());
+    focusGoods();
     return true;
   }
 
   const isHolding = (code: string) =>
     records.record.value?.detail.goodssalesDetail.some(({ barCode }) => barCode === code);
+
+  /** It may have come in since the list was read. Until the store has found it, the order before stays with its ticks. */
+  function showUnlisted(code: string): boolean {
+    if (code.includes('*') || isHolding(code)) return false;
+    const found = query({ ...records.filter, ...anything, text: code });
+    // The cashier reads why the store can't say.
+    if (!found) return true;
+    if (!orderOf(code, found)) return false;
+    records.show({ ...anything, text: code }, (listed) => orderOf(code, listed));
+    focusGoods();
+    return true;
+  }
   const isInGoods = ({ target }: Event) => (target as Element).matches('.goods-scan');
   const search: Search<Filter> = {
     anything,
     scan(code, target) {
-      if (leadsOn(code)) return true;
+      if (showListed(code)) return true;
       const field = goods();
       // In the field for orders only goods of the chosen one are no order.
       if (!field?.isWaiting() || (target.matches('input') && !isHolding(code))) return false;
@@ -139,5 +155,5 @@ export function orderSearch<Filter extends DatedFilter>(
       'alt+f': () => goods()?.chooseGuide(),
     }),
   };
-  return { search, leadsOn };
+  return { search, leadsOn: (code) => showListed(code) || showUnlisted(code) };
 }

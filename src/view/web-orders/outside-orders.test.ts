@@ -22,8 +22,8 @@ import { finishingOperations } from '@/view/sales-records/finish-sale';
 import { checkUnanswered, sendForOrder, tellNotDone } from '@/view/unbooked/finish-unanswered';
 import { choosesCourier, fetchOnce, handOutOnce, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
-import { mallRecords, newMallFilter, type OrderDetail, phoneRecords } from './order-records';
-import { orderOperations } from './order-screen';
+import { anyMallOrder, mallRecords, newMallFilter, type OrderDetail, phoneRecords } from './order-records';
+import { orderOperations, orderSearch } from './order-screen';
 import { changeOnce, endChange, isBeingPaid, openPickUp, type SentChange } from './phone-pick-up';
 import { cashBack, maybeCash, newPhoneRefund, phoneRefundOnce } from './refund';
 
@@ -126,6 +126,19 @@ test('once an order was handed out in another way, the fetching that the store w
   await order.press(order.collect);
   order.noted.length = 0;
   expect([await order.press(order.note), order.noted]).toEqual([[], ['90010001']]);
+});
+
+test('an order that has come in since the list was read is found among goods that are ticked; what is no order leaves these', () => {
+  const filter = reactive({ ...newMallFilter(), text: '90010002' });
+  const records = effectScope().run(() => newRecordList(mallRecords, filter))!;
+  records.load();
+  const { leadsOn } = orderSearch(records, mallRecords, anyMallOrder, () => null);
+  const shown = () => records.record.value?.row.externalSaleNo;
+  const { barCode } = records.record.value!.detail.goodssalesDetail[0]!;
+  expect([barCode, `2*${barCode}`, '1184'].map(leadsOn)).toEqual([false, false, false]);
+  till.faults.queryWebGoodsSalesInfo = 'unreachable';
+  expect([leadsOn('90010003'), shown()]).toEqual([true, '90010002']);
+  expect([leadsOn('90010003'), shown()]).toEqual([true, '90010003']);
 });
 
 test('guides and ticks outlast a refusal, and go when the order has changed', async () => {

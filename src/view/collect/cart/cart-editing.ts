@@ -3,6 +3,7 @@ import { app } from '@/core/application';
 import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setPicked } from '@/view/returns/return-lines';
+import { wholeDepositRefusal } from '../deposits/deposits';
 import { clearReturned, mayChangeReturn } from '../returns/return-editing';
 import { endSale } from '../sale-endings';
 import {
@@ -132,9 +133,9 @@ export function clearTr(sale: Sale): void {
 /** The whole order stays in the shop, or is taken along again. */
 export function viewGoodsDeposit(sale: Sale, on: boolean): void {
   if (!app.canSales || !mayStillChange(sale)) return;
-  if (on && (sale.preSalesOrder?.pickNumberSum ?? 0) > 0) {
-    const text = '部分商品已经提货，无法进行整单寄存，请选择单品寄存。';
-    warn(text);
+  const refusal = on ? wholeDepositRefusal(sale) : null;
+  if (refusal) {
+    warn(refusal);
     return;
   }
   if (on && !isPreSale(sale) && !sale.salesGoodsList.every((line) => mayStay(line))) return;

@@ -27,6 +27,7 @@ import {
   orderNotSoldYet,
   pickedGoodsAreSold,
   saleNotExchangedYet,
+  wholeOrderMayStay,
 } from './pre-sale-checks';
 import { depositFault, depositLimitFault, packFault, refreshDeposits, stockFault } from './stock-at-settle';
 
@@ -144,6 +145,7 @@ export const cartChecks: CartCheck[] = [
   memberForPreSale,
   orderNotSoldYet,
   orderAsItStands,
+  wholeOrderMayStay,
   saleNotExchangedYet,
   pickedGoodsAreSold,
   memberRequired,

@@ -5,9 +5,11 @@ import { useNavigation } from '@/core/screen/navigation';
 import { newGuide, newSale, type PreSalesOrder, type Sale, type SalesGoodsLine } from '../sale-state';
 import {
   memberForPreSale,
+  orderAsItStands,
   orderNotSoldYet,
   pickedGoodsAreSold,
   saleNotExchangedYet,
+  wholeOrderMayStay,
 } from './pre-sale-checks';
 
 let answer: object;
@@ -76,4 +78,15 @@ test.each([
   const salesGoodsList = units.map((salesNumber) => ({ goodsId: 'g', salesNumber }) as SalesGoodsLine);
   const text = pickedGoodsAreSold({ ...released({ goodsPickedList }), salesGoodsList })?.box?.text;
   expect(text?.split('，').at(-1)).toBe(advice);
+});
+
+test('an order that another till has handed out in part can’t stay as a whole any more', () => {
+  const sale = released();
+  sale.handOver.isDeposit = true;
+  expect(wholeOrderMayStay(sale)).toBeNull();
+  answer = { result: 'success', data: { goodssales: { pickNumberSum: 2 } } };
+  expect(orderAsItStands(sale)).toBeNull();
+  expect(wholeOrderMayStay(sale)?.box?.text).toContain('请选择单品寄存');
+  sale.handOver.isDeposit = false;
+  expect(wholeOrderMayStay(sale)).toBeNull();
 });

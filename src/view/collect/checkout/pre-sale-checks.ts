@@ -11,7 +11,7 @@ import { roundingRule } from '@/services/payments/cash-rounding';
 import { exchangeStatus, toUnpaidExchange, unpaidExchangeText } from '@/view/exchange/exchange-status';
 import { roundedDue } from '@/view/pay/amount-still-due';
 import { unpaidSaleOfOrder } from '@/view/pre-sales/release';
-import { unitsInCart } from '../deposits/deposits';
+import { unitsInCart, wholeDepositRefusal } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
 import { type CartCheck, told } from './cart-check';
 import { salePayable } from './cashier-pay-screen';
@@ -43,6 +43,12 @@ export const orderAsItStands: CartCheck = ({ preSalesOrder }) => {
   const { goodsPickedList, pickNumberSum } = withNews(preSalesOrder, answer.data.goodssales);
   Object.assign(preSalesOrder, { goodsPickedList, pickNumberSum });
   return null;
+};
+
+/** Goods of it may have been fetched since the cashier chose to keep all of it here. */
+export const wholeOrderMayStay: CartCheck = (sale) => {
+  const refusal = sale.handOver.isDeposit ? wholeDepositRefusal(sale) : null;
+  return refusal === null ? null : told('操作提示', refusal, 'warning');
 };
 
 export const saleNotExchangedYet: CartCheck = ({ returned }) => {

@@ -15,6 +15,10 @@ export const offersDeposit = (): boolean => app.memuDeposit === 'true' && mayDep
 export const pickedUnits = ({ preSalesOrder }: Sale, goodsId: string): number =>
   preSalesOrder?.goodsPickedList?.find((goods) => goods.goodsId === goodsId)?.pickNumber ?? 0;
 
+/** Of an order that was fetched in part only single goods can stay. Null: all of it may. */
+export const wholeDepositRefusal = ({ preSalesOrder }: Sale): string | null =>
+  (preSalesOrder?.pickNumberSum ?? 0) > 0 ? '部分商品已经提货，无法进行整单寄存，请选择单品寄存。' : null;
+
 export const unitsInCart = (lines: readonly SalesGoodsLine[], goodsId: string): number =>
   lines.reduce((units, line) => units + (line.goodsId === goodsId ? line.salesNumber : 0), 0);
 
