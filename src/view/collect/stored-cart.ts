@@ -37,7 +37,8 @@ export async function putInPlace(
 ): Promise<boolean> {
   const member = memberId ? await memberOf(memberId) : null;
   if (member === undefined) return false;
-  const cameWith = { memberId, guideId: held.goodssales.guideId };
+  const isServed = app.msMember?.id === memberId && sale.cameWith?.memberId !== memberId;
+  const cameWith = { memberId: isServed ? '' : memberId, guideId: held.goodssales.guideId };
   replaceCart(sale, { ...recalledSale(tmpSalesId, held, promotions), ...beside, cameWith });
   if (held.goodssalesDetail.some(({ quantity }) => quantity === undefined)) refreshStock(sale);
   takeMember(sale, memberId, member, held.goodssales);

@@ -20,6 +20,11 @@ export const unpaidSaleOfOrder = (salesNo?: string): BoxOptions => ({
 });
 
 export async function releaseToCashier({ order, isBarred }: StoredOrder): Promise<void> {
+  const sold = unansweredSaleOf(order.id);
+  if (sold) {
+    showBox(toCashier(maybeSold(sold)));
+    return;
+  }
   const refusal = notOnItsDays(order, isBarred) ?? barredMember(order);
   if (refusal) {
     tellRefusal(refusal);
@@ -37,20 +42,26 @@ function sellAtCashier({ id }: PreSalesOrder): void {
   openScreen('/collect/index');
 }
 
-/** While an order waits in the cart, or may have been sold from there, neither its goods nor its advance are handed out: the cart would count them again. */
+/**
+ * While an order waits in the cart, or may have been sold from there, neither its goods nor its advance are handed out: they
+ * would count twice.
+ */
 export function unlessInCart(run: (stored: StoredOrder) => unknown) {
   return (stored: StoredOrder): unknown => {
     const { id } = stored.order;
     const sold = unansweredSaleOf(id);
-    if (orderInCart() !== id && !sold) return run(stored);
-    return showBox({
-      text: sold
-        ? `“${sold.name}”可能已经保存。请先在收银台核对。`
-        : `预售单${id}正在收银台出单。请先完成收款，或在收银台取消出单。`,
-      kind: 'warning',
-      confirm: '去收银台',
-      cancel: '关闭',
-      onConfirm: () => openScreen('/collect/index'),
-    });
+    if (sold) return showBox(toCashier(maybeSold(sold)));
+    if (orderInCart() !== id) return run(stored);
+    return showBox(toCashier(`预售单${id}正在收银台出单。请先完成收款，或在收银台取消出单。`));
   };
 }
+
+const maybeSold = ({ name }: { name: string }) => `“${name}”可能已经保存。请先在收银台核对。`;
+
+const toCashier = (text: string): BoxOptions => ({
+  text,
+  kind: 'warning',
+  confirm: '去收银台',
+  cancel: '关闭',
+  onConfirm: () => openScreen('/collect/index'),
+});

@@ -1,5 +1,5 @@
 /** A saved sale that nobody has paid here: where it is found from now on, and what the cashier reads of it. */
-import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { addSalesGrantPermissionsRecord, delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { recordsName } from '@/services/payments/document-kinds';
 import { owedWay } from '@/view/pay/online/charge';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
@@ -21,9 +21,13 @@ export const owesOnline = ({ document, sale }: SaleStage): boolean =>
 /** Where it is paid or cancelled, as the cashier reads it. */
 export const recordsOf = (sale: Sale): string => recordsName(kindOf(sale));
 
-/** The store has the sale, and nobody goes on with it here: the rights that were lent for it are filed with it. */
+/**
+ * The store has the sale, and nobody goes on with it here: the rights that were lent for it are filed with it. Where it may
+ * not have it, those for services and gift cards don't wait for the next customer's.
+ */
 export function fileGrants({ document: { saved }, sale }: SaleStage, grants = sale.grants): void {
   if (saved) addSalesGrantPermissionsRecord(businessType(sale), saved.salesNo, grants);
+  else if (!sellsGoods(sale)) delSalesGrantPermissionsRecord(businessType(sale));
 }
 
 /** It stays named until somebody has seen to it. */

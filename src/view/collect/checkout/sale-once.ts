@@ -7,6 +7,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { ownShopId } from '@/core/application';
 import { answerLater, answerTo } from '@/core/calls/backend';
 import { dateTimeNow, dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { fen, type Money, moneyText } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
@@ -35,15 +36,22 @@ import { finishFoundSale } from '@/view/slips/found-sale';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
+import type { Sale } from '../sale-state';
 import { stillOwed } from '../saving/last-order';
 import { kindOf } from '../saving/pay-sale-online';
 import type { SaleStage } from '../saving/sale-stage';
+import { businessType } from '../saving/settlement-kind';
 import { soldOrders } from '../scan-to-buy/orders-in-cart';
 
 interface SentSale {
   requestId: string;
   kind: DocumentKind;
   paid: NamedPayment;
+  /** The customer pays after the store has saved it: by phone, or by himself. */
+  isPaidLater: boolean;
+  /** The rights that were lent for it, and the business under which they are filed. */
+  business: string;
+  grants: Sale['grants'];
   /** What the goods cost, by which the store's records name it. */
   money: Money;
   memberId: string;
@@ -135,12 +143,18 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   // Its goods may have been sold anew since: it is only looked for.
   send: () => ({ end: 'unknown' }),
   look: saleFiled,
-  finish({ kind, orders }, saved) {
-    if (saved) settleOrders(saved.salesNo, orders);
-    if (kind === 'sale' && saved) printFound(saved.salesNo);
+  finish({ kind, isPaidLater, orders, business, grants }, saved) {
+    if (!saved) return;
+    addSalesGrantPermissionsRecord(business, saved.salesNo, grants);
+    if (isPaidLater) return;
+    settleOrders(saved.salesNo, orders);
+    if (kind === 'sale') printFound(saved.salesNo);
   },
-  toDo: ({ kind, paid }) => `${paid.toDo}${kind === 'sale' ? '' : `小票请在${recordsName(kind)}中重打印。`}`,
-  taken: ({ paid }) => paid.taken ?? '',
+  toDo({ kind, paid, isPaidLater }) {
+    if (isPaidLater) return `请在${recordsName(kind)}中核对是否已经收款。`;
+    return `${paid.toDo}${kind === 'sale' ? '' : `小票请在${recordsName(kind)}中重打印。`}`;
+  },
+  taken: ({ paid, isPaidLater }) => (isPaidLater ? '' : (paid.taken ?? '')),
 };
 
 /** The order's goods may have been sold with its advance, and nobody has said so yet. */
@@ -209,7 +223,8 @@ function submitted(stage: SaleStage): Kept | null {
     const money = ofBothHalves(payment).total + totalGoodsMoney;
     return keptAs(exchangeOnce, { oriSalesNo, money, paid, isPaidLater, memberName }, document, after);
   }
-  if (isPaidLater) return null;
+  // A phone's sale is named elsewhere. An order's advance isn't paid back meanwhile, whoever pays the rest.
+  if (isPaidLater && !sale.preSalesOrder) return null;
   const money = payment.total + totalGoodsMoney;
   const orders = soldOrders(sale);
   const preSalesOrderId = sale.preSalesOrder?.id;
@@ -217,9 +232,12 @@ function submitted(stage: SaleStage): Kept | null {
     requestId,
     kind: kindOf(sale),
     paid,
+    isPaidLater,
     money,
     memberId,
     memberName,
+    business: businessType(sale),
+    grants: sale.grants,
     preSalesOrderId,
     orders,
     after,
