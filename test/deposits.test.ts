@@ -72,6 +72,9 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await press('Alt+q');
   await page.getByPlaceholder('扫描寄存小票').waitFor();
   await scan(salesNo);
+  // Goods that are looked for stay in the shop.
+  await page.getByPlaceholder('商品条码、名称').click();
+  await scan(MILK);
   // The cursor may stand elsewhere.
   await page.getByPlaceholder('扫描寄存小票').click();
   await scan(FORMULA, second, MILK, MILK, MILK);

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { SlipType } from '@/printing/content/slip-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
@@ -182,32 +183,54 @@ test.each([
   expect(currentRefund()?.state.total).toBe(refunded);
 });
 
-test('a freight in cash that nobody answered is named after a restart, and goes out again as it was', async () => {
-  const changed = { ended() {}, givenUp() {} };
-  const pressPay = async () => {
-    payDocument(openBill(listed('TQ0004'), changed));
-    await answeredBoxes('请确认客户是否支付成功?');
-  };
-  const attempts = () =>
-    paymentAttempts.entries().map(({ document }) => (document as SentDocument).requestId);
+const pressPay = () => {
+  payDocument(openBill(listed('TQ0004'), { ended() {}, givenUp() {} }));
+  return answeredBoxes('请确认客户是否支付成功?');
+};
+const attempts = () => paymentAttempts.entries().map(({ document }) => (document as SentDocument).requestId);
+
+/** The till has started anew since. */
+async function payUnanswered(): Promise<string> {
   await pressPay();
   const { requestId } = currentPayDialog()!.state;
   shop.faults.repeatSettlementFreightSales = 'unreachable';
   payBy(currentPayDialog()!, 'cash');
   await answeredBoxes();
-  expect(attempts()).toEqual([requestId]);
-
   closePayDialog();
   sentDocuments.clear();
+  return requestId;
+}
+
+test('a freight in cash that nobody answered is named after a restart, and goes out again as it was', async () => {
+  const requestId = await payUnanswered();
+  expect(attempts()).toEqual([requestId]);
   await findUnbookedPayments();
   expect(unbookedPayments).toMatchObject([
     { salesNo: 'TQ0004', money: 70000, isByHand: true, inRecords: { kind: 'takeOut', no: 'TQ0004' } },
   ]);
   expect(holderOf('TQ0004').sent?.requestId).toBe(requestId);
-  await pressPay();
+  const [asked] = await pressPay();
+  expect(asked!.text).toContain('“cash 7.00”');
   expect([stateOf(listed('TQ0004').bill), attempts()]).toEqual(['已付款', []]);
   await findUnbookedPayments();
   expect(unbookedPayments).toEqual([]);
+});
+
+test('a freight whose cash went back is paid anew, once its old payment can’t arrive any more', async () => {
+  const requestId = await payUnanswered();
+  const payAnew = async () => {
+    payDocument(openBill(listed('TQ0004'), { ended() {}, givenUp() {} }));
+    await vi.advanceTimersByTimeAsync(300);
+    answerBox(messageBoxes[0]!.id, 'other');
+    const [told] = await answeredBoxes();
+    return told!.text;
+  };
+  expect([await payAnew(), attempts()]).toEqual([expect.stringContaining('可能还会入账'), [requestId]]);
+  holderOf('TQ0004').sent!.silentSince = '2020-01-01 08:00:00';
+  await payAnew();
+  expect([currentPayDialog()?.holder.sent, attempts()]).toEqual([null, []]);
+  expect(stateOf(listed('TQ0004').bill)).toBe('未付款');
+  closePayDialog();
 });
 
 test.each([

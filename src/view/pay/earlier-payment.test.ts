@@ -43,6 +43,7 @@ test('the cashier gives back what he has taken, and nothing that phone or accoun
     takenText(paid('cash')),
     takenText(paid('wxpay')),
     takenText(paid('memberpay')),
+    takenText(paid('self_pay')),
     takenText(paid({ cash: '20000', unionpay: '10000', wxpay: '20000', pointpay: '10000' })),
-  ]).toEqual(['cash 6.00', '', '', 'cash 2.00、unionpay 1.00']);
+  ]).toEqual(['cash 6.00', '', '', '', 'cash 2.00、unionpay 1.00']);
 });

@@ -39,17 +39,28 @@ const textOf = (parts: PaidPart[]): string =>
 /** "会员卡 2.00、微信支付 4.00" */
 export const amountsText = (payment: ReadyPayment): string => textOf(partsOf(payment));
 
-/** These the store takes by itself, when it saves the document. */
-const takenByStore = ['pointpay', 'card_pay', 'static_code_pay'];
+/** The customer has to give something for it, by whatever way. */
+export const bringsMoney = (payment: ReadyPayment): boolean =>
+  partsOf(payment).some(({ money }) => money >= fen);
 
-/** What the cashier has of it before the store has saved anything; empty for nothing. */
-export const takenText = (payment: ReadyPayment): string =>
-  textOf(
-    partsOf(payment).filter(
-      ({ way, money }) =>
-        money >= fen && !payment.online.includes(way) && !isMembersMoney(way) && !takenByStore.includes(way),
-    ),
+/** These the store takes by itself, when it saves the document, or the customer pays them later. */
+const neverHandedOver = ['pointpay', 'card_pay', 'static_code_pay', 'self_pay'];
+
+/** What the cashier has of it before the store has saved anything. */
+const takenParts = (payment: ReadyPayment): PaidPart[] =>
+  partsOf(payment).filter(
+    ({ way, money }) =>
+      money >= fen && !payment.online.includes(way) && !isMembersMoney(way) && !neverHandedOver.includes(way),
   );
+
+/** Empty for nothing. */
+export const takenText = (payment: ReadyPayment): string => textOf(takenParts(payment));
+
+export const takenFacts = (payment: ReadyPayment): [name: string, money: string][] =>
+  takenParts(payment).map(({ way, money }) => [nameOf(way), moneyText(money)]);
+
+export const takenMoney = (payment: ReadyPayment): Money =>
+  takenParts(payment).reduce((sum, { money }) => sum + money, 0);
 
 /** The earlier payment with which the store has it; undefined where that is the last one, or the store doesn't say. */
 export function storedBefore({

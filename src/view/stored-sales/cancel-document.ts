@@ -1,20 +1,17 @@
 /** An unpaid document is given up. What its customer has paid after all completes it instead. */
-import { app } from '@/core/application';
 import { refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing, warnInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { fen, moneyText } from '@/services/money';
 import { documentKinds } from '@/services/payments/document-kinds';
-import { knownLater } from '@/services/sent-once';
+import { takenFacts } from '@/view/pay/earlier-payment';
 import { storedParts } from '@/view/pay/later/cash-beside-phone';
 import { linesUnread, nameOfWay } from '@/view/pay/later/unfinished-payment';
-import { broughtBy } from '@/view/pay/online/charge';
 import type { Refusal } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
-import { partsKind } from '@/view/pay/ways/pay-parts';
 import { finishPayment } from './finish-payment';
-import { askAboutMoney, holdsCash, isPaidAfterAll, markAsEnded, type OpenDocument } from './open-document';
+import { askAboutMoney, holdsCash, markAsEnded, mayStillBePaid, type OpenDocument } from './open-document';
 
 export async function cancelDocument(open: OpenDocument): Promise<void> {
   if (!open.cancel) return;
@@ -30,7 +27,7 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
   } else if (known.end === 'unread') await warn(`${linesUnread}订单没有取消。`);
   else if (known.end === 'open' && !known.onlyCustomerKnows && !setting('posOnlineCancelFlag'))
     await warn(`${known.text}\n顾客可能已付款，订单没有取消。`);
-  else if (!(await mayStillBePaid(open))) {
+  else if (!(await mayStillBePaid(open, '订单没有取消'))) {
     const unsure = known.end === 'open' ? `还不知道顾客是否已付款：${known.text}\n` : '';
     await askToCancel(open, open.cancel, unsure);
   }
@@ -41,15 +38,6 @@ const paysPhoneBack =
   (open: OpenDocument) =>
   ({ text }: Refusal) =>
     askToCancel(open, open.cancel!, `${text}\n顾客的手机已付款。取消后请退还顾客。\n`);
-
-/** What was sent and not answered may still arrive. The cashier is told that it has, or when to try again. */
-async function mayStillBePaid(open: OpenDocument): Promise<boolean> {
-  const isPaid = await isPaidAfterAll(open);
-  if (isPaid) return true;
-  const later = isPaid === null ? '稍后' : knownLater(open.holder.sent?.silentSince);
-  if (later) await warn(`刚才的收款没有收到门店系统的答复，可能还会入账。订单没有取消，请${later}再试。`);
-  return later !== '';
-}
 
 /** What the customer gets back: all that his phone has paid for an account, and the cash beside it. */
 async function takenForAccount({ holder, payLines }: OpenDocument): Promise<[string, string][]> {
@@ -62,18 +50,9 @@ async function takenForAccount({ holder, payLines }: OpenDocument): Promise<[str
   return taken.filter(({ money }) => money >= fen).map(({ name, money }) => [name, moneyText(money)]);
 }
 
-/** What the customer has handed over for a payment that the store never got. It hasn't touched his gift cards. */
-function takenByHand({ holder }: OpenDocument): [string, string][] {
-  if (!isLocked(holder)) return [];
-  const { payment } = holder.sent!;
-  return app.shopPayWays
-    .filter(
-      (way) => way.type === 'cash' || (way.onlineType === 'offOnline' && partsKind(way) !== 'giftCards'),
-    )
-    .map(({ type, name }) => ({ name, money: broughtBy(type, payment) }))
-    .filter(({ money }) => money >= fen)
-    .map(({ name, money }) => [name, moneyText(money)]);
-}
+/** What the customer has handed over for a payment that the store never got. */
+const takenByHand = ({ holder }: OpenDocument): [string, string][] =>
+  isLocked(holder) ? takenFacts(holder.sent!.payment) : [];
 
 async function askToCancel(
   open: OpenDocument,

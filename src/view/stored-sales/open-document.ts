@@ -6,6 +6,7 @@ import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { documentKinds } from '@/services/payments/document-kinds';
 import { queryMsMemberById } from '@/services/people/current-member';
+import { knownLater } from '@/services/sent-once';
 import { holdsItsCash, sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
 import { type LaterPaid, takeFound } from '@/view/pay/later/second-payment';
 import {
@@ -200,6 +201,18 @@ export async function isPaidAfterAll(open: OpenDocument): Promise<boolean | null
   else tellChange(payment, booked);
   open.changed.ended(no);
   return true;
+}
+
+/**
+ * What was sent and not answered may still arrive. The cashier is told that it has, or when to try again: `stays` says
+ * what isn't done now.
+ */
+export async function mayStillBePaid(open: OpenDocument, stays: string): Promise<boolean> {
+  const isPaid = await isPaidAfterAll(open);
+  if (isPaid) return true;
+  const later = isPaid === null ? '稍后' : knownLater(open.holder.sent?.silentSince);
+  if (later) await warn(`刚才的收款没有收到门店系统的答复，可能还会入账。${stays}，请${later}再试。`);
+  return later !== '';
 }
 
 /** Its cart may be kept at the cashier's. */

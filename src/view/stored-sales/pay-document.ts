@@ -1,6 +1,7 @@
 /** The customer's money is looked for. Found, the document is complete; otherwise he pays now. */
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
+import { amountsText, bringsMoney } from '@/view/pay/earlier-payment';
 import { linesUnread, nameOfWay, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { paymentKind } from '@/view/pay/online/online-payment';
 import { finishPayment } from './finish-payment';
@@ -9,6 +10,7 @@ import {
   firstRefusal,
   holdsCash,
   type KnownMoney,
+  mayStillBePaid,
   memberOf,
   type OpenDocument,
   onlyGoesOn,
@@ -21,16 +23,16 @@ import {
  * paid, and what his phone may have paid all the same is looked for before he pays anything else.
  */
 export async function payDocument(open: OpenDocument, inOtherWays = false): Promise<void> {
-  if (onlyGoesOn(open)) {
-    if (await holdsCash(open)) await finishPayment(open);
-    return;
-  }
+  const begun = onlyGoesOn(open) ? await askAboutSent(open) : null;
+  if (begun === 'paid') await finishPayment(open);
+  if (begun === 'paid' || begun === 'open') return;
+  if (begun === 'givenUp') open.holder.sent = null;
   const refusal = open.mayAsk('repeat', inOtherWays);
   if (refusal !== null) {
     await warn(refusal);
     return;
   }
-  const hasPaid = open.asksCashier ? await askCashier() : !inOtherWays;
+  const hasPaid = begun ? false : open.asksCashier ? await askCashier() : !inOtherWays;
   if (hasPaid === null) return;
   const known = await askAboutMoney(open);
   if (known.end === 'taken' && !(await holdsCash(open, known.found))) return;
@@ -39,6 +41,27 @@ export async function payDocument(open: OpenDocument, inOtherWays = false): Prom
   // The cashier wants another payment anyway: a clear no to the first one is nothing that he has to read.
   else if (known.end === 'unpaid' && !open.asksCashier) await openAnew(open, open.payAnew, true);
   else await notPaid(open, open.payAnew, known);
+}
+
+/**
+ * What was sent and not answered may be hours old: the customer may have got his money back, or want to pay otherwise
+ * now. Once the store can't get it any more, it is given up for another payment.
+ */
+async function askAboutSent(open: OpenDocument): Promise<'paid' | 'open' | 'givenUp'> {
+  const { payment, saved, online } = open.holder.sent!;
+  if (saved || online.confirmed || !bringsMoney(payment)) return (await holdsCash(open)) ? 'paid' : 'open';
+  const answer = await showBox({
+    title: '请核对上次的收款',
+    text: `上次按“${amountsText(payment)}”收款，没有收到保存结果。\n继续入账不会重复收款。款项没有收到，或者已经退还顾客的，请重新收款。`,
+    kind: 'warning',
+    confirm: '继续入账',
+    other: '重新收款',
+    cancel: '返回',
+    cancelFirst: true,
+  }).answer;
+  if (answer === 'confirm') return 'paid';
+  const isGivenUp = answer === 'other' && !(await mayStillBePaid(open, '现在不能重新收款'));
+  return isGivenUp ? 'givenUp' : 'open';
 }
 
 /** Null: he hasn't answered. */

@@ -16,6 +16,12 @@ vi.mock('@/printing/print-entry', () => ({
   printerPos: ({ salesNo }: object & { salesNo: string }) => slips.push(salesNo),
 }));
 
+const opened: string[] = [];
+vi.mock('@/view/records/leads-to', async (original) => ({
+  ...(await original<object>()),
+  openRecords: (_: string, no: string) => opened.push(no),
+}));
+
 let till: ReturnType<typeof openCheckout>;
 
 beforeEach(() => {
@@ -144,6 +150,45 @@ test('a phone that paid while another till took the money stays named until its 
   };
   expect(await pressed('cancel')).toEqual([1, 1]);
   expect(await pressed('confirm')).toEqual([0, 0]);
+});
+
+test.each([
+  ['cash', 10000, /收款1.00元没有.*已退还顾客/s],
+  ['memberpay', undefined, /收款没有(?!.*退还)/s],
+])(
+  'a payment by %s that had no answer names what the customer has handed over',
+  async (paytype, money, asked) => {
+    const { salesNo } = sell({ payWay: 'wxpay' });
+    const payment = {
+      documentNo: salesNo,
+      paytype,
+      online: [],
+      total: 50000,
+      stillDue: 10000,
+      receivedMoney: 20000,
+    };
+    const attempt = { key: salesNo, kind: 'sale', salesNo, payId: '', payWay: '', time: '' } as const;
+    paymentAttempts.add({ ...attempt, isUnanswered: true, document: { payment } });
+    await findUnbookedPayments();
+    expect(unbookedPayments).toMatchObject([{ isByHand: true, money }]);
+    unbookedPayments[0]!.tries = 1;
+    const finished = finishSale(unbookedPayments[0]!);
+    expect(messageBoxes[0]!.text).toMatch(asked);
+    answerBox(messageBoxes[0]!.id, 'confirm');
+    await finished;
+    expect([unbookedPayments.length, paymentAttempts.entries().length]).toEqual([0, 0]);
+  },
+);
+
+test('a payment by hand that is booked after all only leads to its slip', async () => {
+  const { salesNo } = sell({});
+  const attempt = { key: salesNo, kind: 'sale', salesNo, payId: '', payWay: '', time: '' } as const;
+  paymentAttempts.add({ ...attempt, isUnanswered: true, document: {} });
+  await findUnbookedPayments();
+  expect(unbookedPayments).toMatchObject([{ isByHand: true, over: true, told: '已经入账，小票还没有打印' }]);
+  unbookedPayments[0]!.tries = 1;
+  await finishSale(unbookedPayments[0]!);
+  expect([unbookedPayments.length, messageBoxes.length, opened]).toEqual([0, 0, [salesNo]]);
 });
 
 test('new goods of an exchange are finished among its records, where the old ones come back with them', async () => {

@@ -16,6 +16,7 @@ import type { PaymentAttempt } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { forgetPayment, openAttempts, paymentTraces, tracesOf } from '@/services/payments/payment-traces';
 import { billOf, mayOpenRecords } from '@/view/exchange/exchange-status';
+import { takenMoney } from '@/view/pay/earlier-payment';
 import { holdsItsCash, storedParts } from '@/view/pay/later/cash-beside-phone';
 import {
   askAboutPayment,
@@ -42,7 +43,7 @@ export interface UnbookedPayment {
   readonly salesNo: string;
   /** As the store has it; missing while it can't be asked. */
   readonly line?: UnfinishedPayLine;
-  /** What the phone has paid, where the store has no line of it. */
+  /** What the phone has paid, where the store has no line of it, or what the customer has handed over. */
   readonly money?: Money;
   /** What the cashier has to know of it. */
   told: string;
@@ -132,7 +133,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
 
 /** It went out with the customer's money, and only its own records send the same again. */
 async function paidByHand({ kind, salesNo, document }: PaymentAttempt) {
-  const { total: money } = (document as SentDocument).payment;
+  const money = takenMoney((document as SentDocument).payment) || undefined;
   const inRecords = (await placeOf(kind, salesNo)) ?? undefined;
   const told = inRecords ? `请到${recordsName(kind)}中继续收款，不会重复收款` : notNow.told;
   return { money, isByHand: true, inRecords, told } as const;
@@ -157,7 +158,9 @@ async function booked(payment: UnbookedPayment): Promise<UnbookedPayment | null>
   if (attempt && currentPayDialog()) return null;
   if (attempt) heardAsPaid(salesNo);
   else forgetPayment(salesNo);
-  return inRecords ? { ...payment, told: '已经入账，小票还没有打印', over: true, inRecords } : null;
+  if (!inRecords) return null;
+  const isByHand = attempt?.payId === '' || undefined;
+  return { ...payment, told: '已经入账，小票还没有打印', over: true, inRecords, isByHand };
 }
 
 const traceOf = (salesNo: string): string => JSON.stringify(tracesOf(salesNo));
@@ -180,7 +183,7 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
     return;
   }
   // Paid or cancelled elsewhere, its records can't finish it any more.
-  if (isByHand && tries > 0 && (await isSeenTo(payment))) {
+  if (isByHand && !over && tries > 0 && (await isSeenTo(payment))) {
     forgetSeenTo(salesNo);
     return;
   }
@@ -211,7 +214,10 @@ function isSeenTo({ salesNo, money, isByHand }: UnbookedPayment): Promise<boolea
   if (isByHand)
     return agreesTo({
       title: '这笔收款已经处理？',
-      text: `${salesNo}的收款${amount}没有收到保存结果。\n该单已在别处付清或取消，并且这笔款已退还顾客，才能确认。确认后不再提示。`,
+      text: [
+        `${salesNo}的收款${amount}没有收到保存结果。`,
+        `该单已在别处付清或取消${amount && '，并且这笔款已退还顾客'}，才能确认。确认后不再提示。`,
+      ].join('\n'),
       kind: 'warning',
       confirm: '已经处理',
       cancel: '去处理',
