@@ -66,9 +66,9 @@ test('an order becomes a sale of which a part stays, is fetched, and is paid bac
 test('who ticks an order with the mouse goes on typing numbers, also once its sale is made', async () => {
   const { page, press } = till;
   const text = page.getByPlaceholder('扫描或输入单号');
-  // The first takes away what is to be paid back.
-  await press('Escape', 'Escape');
-  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  const code = page.getByPlaceholder('扫描或输入商品条码');
+  // The first takes away what is to be paid back, once it has been seen.
+  await expect.poll(() => press('Escape').then(() => code.isVisible())).toBe(true);
   await press('Alt+1');
   await page.getByLabel('选择TQX0002').click();
   await press('F10', 'Enter');
