@@ -6,12 +6,13 @@ import { tellInPassing, warnInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { fen, moneyText } from '@/services/money';
 import { documentKinds } from '@/services/payments/document-kinds';
+import { forgetPayment } from '@/services/payments/payment-traces';
 import { knownLater } from '@/services/sent-once';
-import { storedParts } from '@/view/pay/later/cash-beside-phone';
+import { sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
 import { linesUnread, nameOfWay } from '@/view/pay/later/unfinished-payment';
 import { broughtBy } from '@/view/pay/online/charge';
 import type { Refusal } from '@/view/pay/pay-screen';
-import { isLocked } from '@/view/pay/sent-document';
+import { isLocked, type SentDocument } from '@/view/pay/sent-document';
 import { partsKind } from '@/view/pay/ways/pay-parts';
 import { finishPayment } from './finish-payment';
 import { askAboutMoney, holdsCash, isPaidAfterAll, markAsEnded, type OpenDocument } from './open-document';
@@ -23,6 +24,8 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
     await warn(refusal);
     return;
   }
+  // After a clear no the till holds nothing of it any more, and the cash beside the phone is still in the drawer.
+  const { sent } = open.holder;
   const known = await askAboutMoney(open);
   if (known.end === 'taken') {
     if (await holdsCash(open, known.found)) await finishPayment(open, known.found, paysPhoneBack(open));
@@ -32,7 +35,7 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
     await warn(`${known.text}\n顾客可能已付款，订单没有取消。`);
   else if (!(await mayStillBePaid(open))) {
     const unsure = known.end === 'open' ? `还不知道顾客是否已付款：${known.text}\n` : '';
-    await askToCancel(open, open.cancel, unsure);
+    await askToCancel(open, open.cancel, unsure, sent);
   }
 }
 
@@ -52,9 +55,13 @@ async function mayStillBePaid(open: OpenDocument): Promise<boolean> {
 }
 
 /** What the customer gets back: all that his phone has paid for an account, and the cash beside it. */
-async function takenForAccount({ holder, payLines }: OpenDocument): Promise<[string, string][]> {
-  const { phone, cash } = storedParts((await payLines?.()) ?? []);
-  const { confirmed } = holder.sent?.online ?? {};
+async function takenForAccount(
+  { payLines }: OpenDocument,
+  sent: SentDocument | null,
+): Promise<[string, string][]> {
+  const lines = (await payLines?.()) ?? [];
+  const { phone, cash } = sent && lines.length === 0 ? sentParts(sent.payment) : storedParts(lines);
+  const { confirmed } = sent?.online ?? {};
   const taken = [
     { name: nameOfWay(phone?.way ?? ''), money: (confirmed && phone?.money) || 0 },
     { name: nameOfWay('cash'), money: cash },
@@ -79,6 +86,7 @@ async function askToCancel(
   open: OpenDocument,
   { question, buttons = { confirm: '是', cancel: '否' }, run, done }: NonNullable<OpenDocument['cancel']>,
   known: string,
+  begun: SentDocument | null = null,
 ): Promise<void> {
   const answer = await warn(known + question, { ...buttons, cancelFirst: true });
   if (answer !== 'confirm') return;
@@ -91,17 +99,19 @@ async function askToCancel(
   const isSure = cancelled.end === 'done';
   if (isSure) tellInPassing(done);
   const isForAccount = open.holder.account !== undefined;
-  const facts = isForAccount ? await takenForAccount(open) : takenByHand(open);
+  const facts = isForAccount ? await takenForAccount(open, open.holder.sent ?? begun) : takenByHand(open);
   // That may have been left open by anybody, days ago.
   const payBack = isForAccount
     ? '收到的款项没有入账，还没有退还的请退还顾客。'
     : '刚收的款项没有入账，请退还顾客。';
   const texts = [
     isSure ? '' : `没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`,
-    facts.length > 0 ? payBack : '',
+    facts.length > 0 || (isForAccount && known) ? payBack : '',
   ].filter(Boolean);
   if (texts.length > 0) warn(texts.join('\n'), { facts });
   markAsEnded(open, 'cancelled');
+  // The cashier knows what goes back to the customer, and nothing is left to finish.
+  if (isForAccount) forgetPayment(open.asked?.no ?? open.no);
   open.holder.sent = null;
   open.changed.givenUp(isSure ? open.no : undefined);
 }
