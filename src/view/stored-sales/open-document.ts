@@ -158,7 +158,7 @@ export async function holdsCash({ holder, payAnew }: OpenDocument, found?: Found
   const { account, sent } = holder;
   // What this till was handed for an account itself: its change is told once all is done.
   if (found && !(account && sent)) return holdsItsCash(storedParts(found.lines));
-  const wasAsked = !found && !payAnew && (sent!.found || sent!.online.booked);
+  const wasAsked = !found && !payAnew && (sent!.found !== undefined || sent!.online.booked);
   return wasAsked || holdsItsCash(sentParts(sent!.payment));
 }
 
