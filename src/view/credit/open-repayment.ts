@@ -159,13 +159,19 @@ export function openRepayment(
       payWay: only && more.length === 0 ? only.payWay : fail.payWay,
     },
     payLines: async () => lines,
-    booking: ({ settlementAmount }) => ({
-      type: 'creditRechargeRetry',
-      purpose: 'recharge',
-      documentNo: onlinePayId,
-      ways: change.posted.payType,
-      parameters: settlementAmount === undefined ? {} : { settlementAmount },
-    }),
+    booking({ settlementAmount }) {
+      const head = {
+        type: 'creditRechargeRetry',
+        purpose: 'recharge',
+        documentNo: onlinePayId,
+        ways: change.posted.payType,
+        parameters: settlementAmount === undefined ? {} : { settlementAmount },
+      };
+      if (!own?.sent || lines.length > 0) return head;
+      // What the store doesn't say of its pay lines this till was told when it began.
+      const { paySeqWay } = openedChange(own.sent)!;
+      return { ...head, ways: changeOf(own.sent).posted.payType, paySeqWay };
+    },
     memberId: book.member?.id ?? '',
     holder: own ?? repaymentHolder(`${fail.creditOrderId} ${payId}`),
     header: own?.sent ? ownChange(own.sent, change) : change,

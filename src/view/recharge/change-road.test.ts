@@ -9,6 +9,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { moneyText, yuan } from '@/services/money';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { paymentTraces } from '@/services/payments/payment-traces';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { leftRepayments, openRepayment } from '@/view/credit/open-repayment';
@@ -222,14 +223,19 @@ test.each([
   expect([boxes.at(-1)?.text ?? '', cashToPay.value]).toEqual([expect.stringContaining(told), shown]);
 });
 
-test('an own repayment in the list keeps its change, and goes out twice the same', async () => {
-  const post = vi.spyOn(changeKinds.repayment, 'post');
+function owedBook() {
   // Only then does the shop know what he owes.
   ask([MEMBERS, 'getMsMemberCreditAcctOrder', 'book-12']);
   const member = queryMsMemberById('m80000023')!;
   const acct = { id: 'book-12', name: '信用卡', acctConfigId: '6', creditLimit: 500 * yuan, member };
   const order = { id: 'KD0001-1', salesId: 'KD0001', orderType: 'sales', remainderMoney: 100 * yuan };
   const form: Repayment = { book: { ...acct, usedCredit: 220 * yuan }, order, guide: null, change: null };
+  return { acct, book: form.book, form };
+}
+
+test('an own repayment in the list keeps its change, and goes out twice the same', async () => {
+  const post = vi.spyOn(changeKinds.repayment, 'post');
+  const { acct, form } = owedBook();
   const pay = newPayment(repaymentPayScreen(form), repaymentPayable(form), { paid() {} })!;
   const payMoney = { cash: 50 * yuan, wxpay: 70 * yuan };
   Object.assign(pay.state, { combinationPay: true, payMoney, authcode: '130000000000000000' });
@@ -408,6 +414,47 @@ test('what a phone has paid for an order that is repaid already goes back to its
     [['wxpay', moneyText(detail.money)]],
   ]);
   expect((await list.query({ text: '' }))!.some(({ id }) => id === detail.id)).toBe(false);
+});
+
+test('what a phone has paid of a repayment stays paid, whatever the provider says later', async () => {
+  const { book, form } = owedBook();
+  const pay = newPayment(repaymentPayScreen(form), repaymentPayable(form), { paid() {} })!;
+  const payMoney = { cash: 30 * yuan, wxpay: 70 * yuan };
+  Object.assign(pay.state, { combinationPay: true, payMoney, authcode: '130000000000000000' });
+  shop.faults.scanpay = 'answerLost';
+  settlePayment(pay);
+  await answeredBoxes();
+  // The cashier's screen has cleared up meanwhile.
+  for (const { key } of paymentAttempts.entries()) paymentAttempts.remove(key);
+
+  const list = leftRepayments(book);
+  const row = (await list.query({ text: '' }))!.find(({ own }) => own)!;
+  const open = () => openRepayment(book, { ...row, lines: [] }, row.fail!, { ended() {}, givenUp() {} });
+  const pressed = async (act: typeof cancelDocument, answer: 'confirm' | 'cancel') => {
+    shop.calls.length = 0;
+    act(open());
+    await vi.advanceTimersByTimeAsync(500);
+    const { title, options } = messageBoxes[0]!;
+    answerBox(messageBoxes[0]!.id, answer);
+    await vi.advanceTimersByTimeAsync(500);
+    for (const { id } of [...messageBoxes]) answerBox(id, 'confirm');
+    return [
+      title,
+      options.facts?.[1]?.[1],
+      shop.calls.filter((method) => /^query(ManyScanpay)?$/.test(method)),
+    ];
+  };
+  const asks = ['请核对现金', '30.00'];
+  expect(await pressed(payDocument, 'cancel')).toEqual([...asks, ['query']]);
+  expect(await pressed(cancelDocument, 'cancel')).toEqual([...asks, []]);
+  shop.faults.rechargeForMember = 'refused';
+  cancelDocument(open());
+  const [, , back] = await answeredBoxes();
+  expect(back?.options.facts).toEqual([
+    ['wxpay', '70.00'],
+    ['cash', '30.00'],
+  ]);
+  expect([holderOf(repayment.account).sent, paymentTraces()]).toEqual([null, []]);
 });
 
 test('a silent store is asked once what became of a payment, which stays open until it speaks', async () => {

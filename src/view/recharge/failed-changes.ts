@@ -10,7 +10,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, warn } from '@/core/screen/message-boxes';
-import { fen, type Money, moneyText } from '@/services/money';
+import type { Money } from '@/services/money';
 import { sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
 import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
 import { keysOf } from '@/view/pay/payable';
@@ -21,6 +21,7 @@ import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/r
 import { changeOf, openedChange } from './book-change';
 import { isPosted, postedPayments } from './change-kinds';
 import {
+  cashToReturn,
   finishChange,
   forgetOnWord,
   giveUpChange,
@@ -219,9 +220,7 @@ async function deleteChange(
   });
   if (!isCancelled) return null;
   const deleted = answerTo([MEMBERS, 'cancelMemberPayRefund', entryId]);
-  const { cash } = partsOf(detail, sent);
-  const cashBack =
-    !sent.paysBack && cash >= fen ? `收到的现金${moneyText(cash)}元还没有退还的，请退还顾客。` : '';
+  const cashBack = cashToReturn(sent, partsOf(detail, sent));
   // What the store doesn't list any more only this till still has.
   if (deleted.end === 'done' || (deleted.end === 'refused' && !detail.entry)) {
     if (asksCustomer) forgetOnWord(holder, sent);

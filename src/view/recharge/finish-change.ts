@@ -5,13 +5,13 @@ import { CARDS, MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { host } from '@/core/host';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import type { Money } from '@/services/money';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
+import { fen, type Money, moneyText } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { forgetPayment } from '@/services/payments/payment-traces';
 import { giveUp } from '@/view/pay/give-up';
-import { holdsItsCash, type PhoneAndCash } from '@/view/pay/later/cash-beside-phone';
+import { holdsItsCash, type PhoneAndCash, sentParts } from '@/view/pay/later/cash-beside-phone';
 import { broughtBy } from '@/view/pay/online/charge';
 import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
@@ -21,6 +21,7 @@ import {
   dropAttempt,
   holderOf,
   type SentDocument,
+  sentDocuments,
 } from '@/view/pay/sent-document';
 import { begin, goOn } from '@/view/pay/settle-payment';
 import { givenUp, type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
@@ -153,9 +154,18 @@ export async function forgetUnpaid(holder: DocumentHolder): Promise<boolean> {
     cancel: '返回',
     cancelFirst: true,
   });
-  if (isUnpaid) forgetOnWord(holder, sent);
-  return isUnpaid;
+  if (!isUnpaid) return false;
+  forgetOnWord(holder, sent);
+  const cash = cashToReturn(sent);
+  if (cash) await warn(cash, { title: '充值已取消' });
+  return true;
 }
+
+/** What came in beside a phone that hasn't paid. Empty where nothing did. */
+export const cashToReturn = (
+  { paysBack, payment }: SentDocument,
+  { cash }: PhoneAndCash = sentParts(payment),
+): string => (!paysBack && cash >= fen ? `收到的现金${moneyText(cash)}元还没有退还的，请退还顾客。` : '');
 
 /** The provider can't say it, but its customer has. */
 export function forgetOnWord(holder: DocumentHolder, sent: SentDocument): void {
@@ -199,12 +209,17 @@ export function setAside(holder: DocumentHolder): void {
 }
 
 /** All that this till has begun and not finished of a kind, those that wait among them. */
-export const unfinishedChanges = (kind: DocumentKind): DocumentHolder[] =>
-  paymentAttempts
-    .entries()
-    .filter((begun) => begun.kind === kind)
-    .map(({ document }) => holderOf((document as SentDocument).account!))
+export function unfinishedChanges(kind: DocumentKind): DocumentHolder[] {
+  // What a phone clearly hasn't paid is off the disk, and its account still waits for whoever began it.
+  const begun = [
+    ...paymentAttempts.entries().map(({ document }) => document as SentDocument),
+    ...sentDocuments.values(),
+  ];
+  const ids = new Set(begun.flatMap(({ account }) => (account?.kind === kind ? [account.id] : [])));
+  return [...ids]
+    .map((id) => holderOf({ kind, id }))
     .filter((holder) => {
       forgetUnmoved(holder);
       return holder.sent !== null;
     });
+}

@@ -5,11 +5,12 @@ import { tellInPassing, warnInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { fen, moneyText } from '@/services/money';
 import { documentKinds } from '@/services/payments/document-kinds';
+import { forgetPayment } from '@/services/payments/payment-traces';
 import { takenFacts } from '@/view/pay/earlier-payment';
-import { storedParts } from '@/view/pay/later/cash-beside-phone';
+import { sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
 import { linesUnread, nameOfWay } from '@/view/pay/later/unfinished-payment';
 import type { Refusal } from '@/view/pay/pay-screen';
-import { isLocked } from '@/view/pay/sent-document';
+import { isLocked, type SentDocument } from '@/view/pay/sent-document';
 import { finishPayment } from './finish-payment';
 import { askAboutMoney, holdsCash, markAsEnded, mayStillBePaid, type OpenDocument } from './open-document';
 
@@ -20,6 +21,8 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
     await warn(refusal);
     return;
   }
+  // After a clear no the till holds nothing of it any more, and the cash beside the phone is still in the drawer.
+  const { sent } = open.holder;
   const known = await askAboutMoney(open);
   if (known.end === 'taken') {
     if (await holdsCash(open, known.found)) await finishPayment(open, known.found, paysPhoneBack(open));
@@ -29,7 +32,7 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
     await warn(`${known.text}\n顾客可能已付款，订单没有取消。`);
   else if (!(await mayStillBePaid(open, '订单没有取消'))) {
     const unsure = known.end === 'open' ? `还不知道顾客是否已付款：${known.text}\n` : '';
-    await askToCancel(open, open.cancel, unsure);
+    await askToCancel(open, open.cancel, unsure, sent);
   }
 }
 
@@ -40,9 +43,13 @@ const paysPhoneBack =
     askToCancel(open, open.cancel!, `${text}\n顾客的手机已付款。取消后请退还顾客。\n`);
 
 /** What the customer gets back: all that his phone has paid for an account, and the cash beside it. */
-async function takenForAccount({ holder, payLines }: OpenDocument): Promise<[string, string][]> {
-  const { phone, cash } = storedParts((await payLines?.()) ?? []);
-  const { confirmed } = holder.sent?.online ?? {};
+async function takenForAccount(
+  { payLines }: OpenDocument,
+  sent: SentDocument | null,
+): Promise<[string, string][]> {
+  const lines = (await payLines?.()) ?? [];
+  const { phone, cash } = sent && lines.length === 0 ? sentParts(sent.payment) : storedParts(lines);
+  const { confirmed } = sent?.online ?? {};
   const taken = [
     { name: nameOfWay(phone?.way ?? ''), money: (confirmed && phone?.money) || 0 },
     { name: nameOfWay('cash'), money: cash },
@@ -58,6 +65,7 @@ async function askToCancel(
   open: OpenDocument,
   { question, buttons = { confirm: '是', cancel: '否' }, run, done }: NonNullable<OpenDocument['cancel']>,
   known: string,
+  begun: SentDocument | null = null,
 ): Promise<void> {
   const answer = await warn(known + question, { ...buttons, cancelFirst: true });
   if (answer !== 'confirm') return;
@@ -70,17 +78,19 @@ async function askToCancel(
   const isSure = cancelled.end === 'done';
   if (isSure) tellInPassing(done);
   const isForAccount = open.holder.account !== undefined;
-  const facts = isForAccount ? await takenForAccount(open) : takenByHand(open);
+  const facts = isForAccount ? await takenForAccount(open, open.holder.sent ?? begun) : takenByHand(open);
   // That may have been left open by anybody, days ago.
   const payBack = isForAccount
     ? '收到的款项没有入账，还没有退还的请退还顾客。'
     : '刚收的款项没有入账，请退还顾客。';
   const texts = [
     isSure ? '' : `没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`,
-    facts.length > 0 ? payBack : '',
+    facts.length > 0 || (isForAccount && known) ? payBack : '',
   ].filter(Boolean);
   if (texts.length > 0) warn(texts.join('\n'), { facts });
   markAsEnded(open, 'cancelled');
+  // The cashier knows what goes back to the customer, and nothing is left to finish.
+  if (isForAccount) forgetPayment(open.asked?.no ?? open.no);
   open.holder.sent = null;
   open.changed.givenUp(isSure ? open.no : undefined);
 }

@@ -57,7 +57,11 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<Re
     const payment = online.confirmed!;
     const booked = await bookFoundPayment({ lines, payment }, kind, open.booking(payment));
     if (booked.end !== 'done') {
-      const text = `顾客已付款，尚未入账：${refusalIn(booked)}。请再次确认，不会重复收款。`;
+      const reason = refusalIn(booked);
+      // Whoever then cancels it reads that the phone has paid: it would stay open for ever otherwise.
+      if (booked.end === 'refused' && holder.account)
+        return { text: `尚未入账：${reason}，可稍后再次确认。` };
+      const text = `顾客已付款，尚未入账：${reason}。请再次确认，不会重复收款。`;
       return { text, unknown: true };
     }
     online.booked = true;

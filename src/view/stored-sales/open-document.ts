@@ -14,6 +14,7 @@ import {
   type FirstPayment,
   type FoundPayment,
   onlineLine,
+  payLinesOf,
   phoneInRecords,
   type Verdict,
 } from '@/view/pay/later/unfinished-payment';
@@ -131,12 +132,23 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
         onlyCustomerKnows: onlyCustomerKnows(sent),
       };
     if (refusal) holder.sent = null;
+    // Nobody could pay it anew, so this was the payment with which it was saved.
+    if (refusal && !payAnew) return { end: 'unpaid', text: refusal.text, way };
   }
-  // What is only asked about is booked by the lines that the store has of it.
-  if (holder.sent?.online[payAnew ? 'confirmed' : 'booked']) return { end: 'taken' };
+  const { online, found } = holder.sent ?? {};
+  if (online?.booked || (online?.confirmed && (payAnew || found))) return { end: 'taken' };
+  if (online?.confirmed) {
+    // What is only asked about is booked by the lines that the store has of it, or as the till has begun it.
+    const lines = await (document.payLines?.() ?? payLinesOf(document.no));
+    if (lines?.length === 0 && holder.account) return { end: 'taken' };
+    return lines ? { end: 'taken', found: { lines, payment: online.confirmed } } : { end: 'unread' };
+  }
   const first = await askAboutFirst(document);
   if (!first) return { end: 'unread' };
   const { verdict, lines } = first;
+  // Without its lines nobody knows which part the phone was to pay, and a no to the whole sum says nothing.
+  if (verdict.end === 'unpaid' && lines.length === 0 && document.asked?.payWay?.includes(','))
+    return { end: 'open', text: verdict.text, way: '', onlyCustomerKnows: true };
   if (verdict.end === 'paid') return { end: 'taken', found: { lines, payment: verdict.payment } };
   if (verdict.end === 'none') return { end: 'none', lacksLines: lines.length === 0 };
   return { ...verdict, way: onlineLine(lines)?.payWay ?? '' };
@@ -147,7 +159,8 @@ export async function holdsCash({ holder, payAnew }: OpenDocument, found?: Found
   const { account, sent } = holder;
   // What this till was handed for an account itself: its change is told once all is done.
   if (found && !(account && sent)) return holdsItsCash(storedParts(found.lines));
-  return (!found && !payAnew) || holdsItsCash(sentParts(sent!.payment));
+  const wasAsked = !found && !payAnew && (sent!.found !== undefined || sent!.online.booked);
+  return wasAsked || holdsItsCash(sentParts(sent!.payment));
 }
 
 /** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */

@@ -121,7 +121,11 @@ function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<Saved
     moneyText(row.price),
   ]);
   const filed = made && filedPurchase(made);
-  return { ...(filed ?? { has: alike.length > 0 ? null : false }), list };
+  if (filed) return { ...filed, list };
+  // Should the cashier say that it is there, it can only be this one.
+  const [only, ...more] = alike;
+  const told = only && more.length === 0 ? filedPurchase(only)?.told : undefined;
+  return { has: only ? null : false, told, list };
 }
 
 export const purchaseOnce: SavedOnce = {

@@ -204,36 +204,40 @@ test.each<[string, { method?: string; fault?: Fault; code?: string }, string[], 
   expect(slips[0]).toMatchObject({ realpay: isSame ? '278.00' : '298.00' });
 });
 
-test.each<[string, number, string]>([
-  ['for what was paid: it is done, and its slip has its days', 2780000, '2027-01-02~2028-01-02'],
-  ['for another amount: the cashier reads the list', 2980000, '购买之日起12个月'],
-])('after a lost answer the store has a purchase %s', async (_, price, validtime) => {
-  const pay = pressF8();
-  otherAnswers.querySuperMemberByOfficeId = ([row]: SuperMemberSaleRecord[]) => [
-    {
-      ...row,
-      memberId: 'm80000002',
-      paySalesNo: 'CY1',
-      payDate: pay.holder.sent!.payment.date,
-      price,
-      effectiveDate: '2027-01-02 00:00:00',
-      invalidateDate: '2028-01-02 00:00:00',
-    },
-  ];
-  till.faults.settlementSupperMember = 'answerLost';
-  await payBy(pay, 'cash');
-  if (slips.length === 0) {
-    // Sent again, it is refused: he has it already.
-    waitForStore();
-    till.faults.settlementSupperMember = 'refused';
-    const again = payBy(pay, 'cash');
-    await vi.waitFor(() => expect(messageBoxes).toHaveLength(1));
-    expect(messageBoxes[0]!.options.facts).toEqual([[expect.stringContaining('悦享年卡'), '298.00']]);
-    answerBox(messageBoxes[0]!.id, 'other');
-    await again;
-  }
-  expect(slips).toEqual([expect.objectContaining({ realpay: '278.00', validtime })]);
-});
+test.each<[string, number]>([
+  ['for what was paid: it is done', 2780000],
+  ['for another amount: the cashier reads the list', 2980000],
+])(
+  'after a lost answer the store has a purchase %s, and its slip has its number and days',
+  async (_, price) => {
+    const pay = pressF8();
+    otherAnswers.querySuperMemberByOfficeId = ([row]: SuperMemberSaleRecord[]) => [
+      {
+        ...row,
+        memberId: 'm80000002',
+        paySalesNo: 'CY1',
+        payDate: pay.holder.sent!.payment.date,
+        price,
+        effectiveDate: '2027-01-02 00:00:00',
+        invalidateDate: '2028-01-02 00:00:00',
+      },
+    ];
+    till.faults.settlementSupperMember = 'answerLost';
+    await payBy(pay, 'cash');
+    if (slips.length === 0) {
+      // Sent again, it is refused: he has it already.
+      waitForStore();
+      till.faults.settlementSupperMember = 'refused';
+      const again = payBy(pay, 'cash');
+      await vi.waitFor(() => expect(messageBoxes).toHaveLength(1));
+      expect(messageBoxes[0]!.options.facts).toEqual([[expect.stringContaining('悦享年卡'), '298.00']]);
+      answerBox(messageBoxes[0]!.id, 'other');
+      await again;
+    }
+    const filed = { realpay: '278.00', salesNo: 'CY1', validtime: '2027-01-02~2028-01-02' };
+    expect(slips).toEqual([expect.objectContaining(filed)]);
+  },
+);
 
 test('the pay line that an answer leaves out is read from the records, and booked', async () => {
   otherAnswers.settlementSupperMember = (saved: object) => ({ ...saved, paySeqWay: undefined });

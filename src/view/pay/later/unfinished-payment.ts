@@ -127,7 +127,7 @@ export async function askAboutPayment(
 
 /** What the store is told a found payment is for. */
 type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters'> &
-  Partial<Pick<Booking, 'ways'>> & {
+  Partial<Pick<Booking, 'ways' | 'paySeqWay'>> & {
     /** What is told of each of the member's books, where that isn't what it holds by now. */
     bookOf?: BookOf;
   };
