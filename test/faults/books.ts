@@ -100,7 +100,10 @@ function storedService(text: string): ServiceSale | null {
 
 /** Yes to every question, but for those whether the customer has paid or the store has it: the till is to find that out. */
 export const answerQuestion = ({ id, options }: OpenBox): void =>
-  answerBox(id, options.cancel === '支付失败' || options.other ? 'cancel' : 'confirm');
+  answerBox(
+    id,
+    options.cancel === '支付失败' || (options.other && options.confirm !== '继续入账') ? 'cancel' : 'confirm',
+  );
 
 /** What was left unpaid is finished among the records of its kind: its money is looked for, or taken now. */
 export async function completeFromRecords(
