@@ -60,8 +60,7 @@ function fateOf({ stage, preSalesOrder }: KeptSale['sale']): ReturnType<typeof f
  * Paid, its customer is gone; cancelled, its goods are sold anew. What the records have begun to pay and not finished
  * goes on there alone: here its customer would pay once more.
  */
-function asEnded(kept: KeptSale): KeptSale {
-  const fate = fateOf(kept.sale);
+function asEnded(kept: KeptSale, fate = fateOf(kept.sale)): KeptSale {
   if (fate?.end === 'paid' || fate?.end === 'open') return nothing();
   return fate?.end === 'cancelled' ? { ...kept, sale: { ...kept.sale, stage: null } } : kept;
 }
@@ -74,7 +73,7 @@ export function restoreSale(sale: Sale): void {
   if (fate?.end === 'open') warn(fate.text);
   // What the records have ended or gone on with isn't completed here.
   if (fate && kept.sale.stage) fileGrants(kept.sale.stage);
-  putBack(sale, asEnded(kept));
+  putBack(sale, asEnded(kept, fate));
 }
 
 /** The pre-sale order that waits in the cart while another screen is shown. */

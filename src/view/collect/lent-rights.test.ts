@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { effectScope, nextTick } from 'vue';
+import { nextTick } from 'vue';
 import { PRE_SALES } from '@/backend/contract/classes';
 import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { app } from '@/core/application';
@@ -11,13 +11,12 @@ import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from './cart/cart-editing';
-import { followCart } from './cart/cart-follow-up';
 import { choosePayWay } from './checkout/checkout-fixture';
 import { useHeldSales } from './held-sales/held-sales-list';
 import { holdSale } from './held-sales/hold-sale';
 import { recallSale } from './held-sales/recall-sale';
 import { leaveSale, restoreSale } from './kept-sale';
-import { openMemberService } from './member/member-fixture';
+import { openFollowedCart } from './member/member-fixture';
 import { enterMode } from './modes/enter-mode';
 import { replaceSale, type Sale } from './sale-state';
 
@@ -27,18 +26,14 @@ const water = '6999010100012';
 const bigWater = '6999010100029';
 const milkPowder = '6999030100016';
 
-let shop: ReturnType<typeof openMemberService>;
+let shop: ReturnType<typeof openFollowedCart>;
 let sale: Sale;
-let scope: ReturnType<typeof effectScope>;
 
 beforeEach(() => {
-  shop = openMemberService();
+  shop = openFollowedCart();
   sale = shop.sale;
-  scope = effectScope();
-  scope.run(() => followCart(sale));
 });
 afterEach(() => {
-  scope.stop();
   shop.close();
   localStorage.clear();
   endedInRecords.clear();

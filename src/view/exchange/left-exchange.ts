@@ -6,7 +6,7 @@ import type { RefundExchangeRecord } from '@/backend/contract/goods-sales-refund
 import { answerTo } from '@/core/calls/backend';
 import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
 import { fen, type Money, moneyText } from '@/services/money';
-import { documentKinds, recordsName } from '@/services/payments/document-kinds';
+import { documentKinds } from '@/services/payments/document-kinds';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import type { NamedPayment } from '@/view/pay/named-payment';
 import { finishFoundSale } from '@/view/slips/found-sale';
@@ -19,8 +19,6 @@ interface SentExchange {
   /** What the new goods cost. */
   money: Money;
   paid: NamedPayment;
-  /** The customer pays after the store has saved it: by phone, or by himself. */
-  isPaidLater: boolean;
   memberName: string;
 }
 
@@ -64,12 +62,11 @@ export const exchangeOnce: SentOnce<SentExchange, RefundExchangeRecord> = {
   // Its new goods may have been sold otherwise since: it is only looked for.
   send: () => ({ end: 'unknown' }),
   look: exchangeFiled,
-  finish({ isPaidLater }, record) {
-    if (record && !isPaidLater) printFound(record);
+  finish({ paid }, record) {
+    if (record && !paid.isPaidLater) printFound(record);
   },
-  toDo: ({ isPaidLater, paid }) =>
-    isPaidLater ? `请在${recordsName('exchange')}中核对是否已经收款。` : paid.toDo,
-  taken: ({ isPaidLater, paid }) => (isPaidLater ? '' : (paid.taken ?? '')),
+  toDo: ({ paid }) => paid.toDo,
+  taken: ({ paid }) => paid.taken ?? '',
 };
 
 async function printFound(record: RefundExchangeRecord): Promise<void> {

@@ -9,6 +9,7 @@ import { wayName } from '@/view/refund/refund-entries';
 import type { ReadyPayment } from './pay-screen';
 import { keysOf, type PayWayKey } from './payable';
 import type { SentDocument } from './sent-document';
+import { sumOf } from './ways/pay-parts';
 
 const eachOnce = (ways: string[]): string => [...new Set(ways)].sort().join();
 
@@ -20,8 +21,6 @@ interface PaidPart {
   way: PayWayKey;
   money: Money;
 }
-
-const sumOf = (parts: { useMoney: Money }[]): Money => parts.reduce((sum, { useMoney }) => sum + useMoney, 0);
 
 /** What each way brings. */
 function partsOf({ paytype, stillDue, receivedMoney }: ReadyPayment): PaidPart[] {

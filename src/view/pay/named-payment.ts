@@ -12,9 +12,17 @@ export interface NamedPayment {
   toDo: string;
   /** What the cashier gives back where the store hasn't got it. */
   taken?: string;
+  isPaidLater?: true;
 }
 
-export function namedPayment(payment: ReadyPayment): NamedPayment {
+/** `laterIn`: the customer pays after the store has saved it, by phone or by himself, and these records know whether he has. */
+export function namedPayment(payment: ReadyPayment, laterIn?: string): NamedPayment {
+  const named = paidNow(payment);
+  if (laterIn === undefined) return named;
+  return { text: named.text, toDo: `请在${laterIn}中核对是否已经收款。`, isPaidLater: true };
+}
+
+function paidNow(payment: ReadyPayment): NamedPayment {
   const { paytype, stillDue, receivedMoney } = payment;
   const back = paidBack(payment);
   if (back) {

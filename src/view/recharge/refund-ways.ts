@@ -5,6 +5,7 @@ import type { ShopPayWay } from '@/core/application';
 import { dayOf } from '@/core/dates';
 import { fen, type Money, moneyText } from '@/services/money';
 import type { PayWayKey } from '@/view/pay/payable';
+import { sumOf } from '@/view/pay/ways/pay-parts';
 import { isOnline } from '@/view/pay/ways/pay-way-choice';
 import type { OriginalTrade, RefundEntry } from '@/view/refund/refund';
 
@@ -102,7 +103,7 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
   const paid = quote.rechargeRefundList ?? [];
   const byCoupons = paid.filter(isCoupon);
   const couponNotes = byCoupons.map((part) => couponNote(part, shop));
-  const paidBy = (key: PayWayKey): Money => moneyIn(paid.filter(({ payWay }) => payWay === key));
+  const paidBy = (key: PayWayKey): Money => sumOf(paid.filter(({ payWay }) => payWay === key));
 
   const stays = !quote.payseq || goesBack(shop, only, day);
   // A phone gets back no more than it has paid.
@@ -120,7 +121,7 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
       add(goesAsItCame ? payWay : standIn.type, useMoney);
       if (!goesAsItCame) notes.push(moved(payWay));
     }
-    const rest = money - moneyIn(shares);
+    const rest = money - sumOf(shares);
     // Without its payments nobody knows what coupons have brought: the cashier enters what goes back.
     if (rest >= fen && paid.length > 0) add(standIn.type, rest);
     const entries = [...amounts].map(([way, amount]) =>
@@ -128,7 +129,7 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
         ? entry(way, amount, { locked: true, paidBack: false })
         : entry(way, amount, { trade: tradeOf(quote, shop, way, paidBy(way)) }),
     );
-    const free = money - moneyIn(coupons) < fen ? [] : furtherWays([...amounts.keys()]);
+    const free = money - sumOf(coupons) < fen ? [] : furtherWays([...amounts.keys()]);
     return {
       isSingle: false,
       entries: inShopOrder([...entries, ...free]),
@@ -159,8 +160,6 @@ const inOrder = (paid: OriginalRechargePay[], shop: ShopPayOuts): OriginalRechar
   paid
     .filter(({ payWay }) => placeOf(shop, payWay) >= 0)
     .toSorted((one, other) => placeOf(shop, one.payWay) - placeOf(shop, other.payWay));
-
-const moneyIn = (paid: OriginalRechargePay[]): Money => paid.reduce((sum, { useMoney }) => sum + useMoney, 0);
 
 /** What of this money each payment had brought, as long as there is some left. */
 function sharesOf(paid: OriginalRechargePay[], money: Money): OriginalRechargePay[] {

@@ -47,8 +47,6 @@ interface SentSale {
   requestId: string;
   kind: DocumentKind;
   paid: NamedPayment;
-  /** The customer pays after the store has saved it: by phone, or by himself. */
-  isPaidLater: boolean;
   /** The rights that were lent for it, and the business under which they are filed. */
   business: string;
   grants: Sale['grants'];
@@ -143,18 +141,18 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   // Its goods may have been sold anew since: it is only looked for.
   send: () => ({ end: 'unknown' }),
   look: saleFiled,
-  finish({ kind, isPaidLater, orders, business, grants }, saved) {
+  finish({ kind, paid, orders, business, grants }, saved) {
     if (!saved) return;
     addSalesGrantPermissionsRecord(business, saved.salesNo, grants);
-    if (isPaidLater) return;
+    if (paid.isPaidLater) return;
     settleOrders(saved.salesNo, orders);
     if (kind === 'sale') printFound(saved.salesNo);
   },
-  toDo({ kind, paid, isPaidLater }) {
-    if (isPaidLater) return `请在${recordsName(kind)}中核对是否已经收款。`;
-    return `${paid.toDo}${kind === 'sale' ? '' : `小票请在${recordsName(kind)}中重打印。`}`;
+  toDo({ kind, paid }) {
+    const needsNoSlip = kind === 'sale' || paid.isPaidLater;
+    return needsNoSlip ? paid.toDo : `${paid.toDo}小票请在${recordsName(kind)}中重打印。`;
   },
-  taken: ({ paid, isPaidLater }) => (isPaidLater ? '' : (paid.taken ?? '')),
+  taken: ({ paid }) => paid.taken ?? '',
 };
 
 /** The order's goods may have been sold with its advance, and nobody has said so yet. */
@@ -213,15 +211,16 @@ function submitted(stage: SaleStage): Kept | null {
   const { payment, requestId } = document;
   const { id: memberId = '', name: memberName = '' } = payment.member ?? {};
   const { totalGoodsMoney } = sale.storedValue;
-  const paid = namedPayment(payment);
+  const kind = kindOf(sale);
   const isPaidLater = phonePart(payment) !== undefined || stillOwed(stage) !== undefined;
+  const paid = namedPayment(payment, isPaidLater ? recordsName(kind) : undefined);
   // Sent again, it may be the last one itself by now.
   const after = kept?.submission === requestId ? kept.after : lastSaved;
   const oriSalesNo = sale.returned?.exchange && sale.returned.sale?.salesNo;
   // However it is paid, the goods that came back for it may not come back once more.
   if (oriSalesNo) {
     const money = ofBothHalves(payment).total + totalGoodsMoney;
-    return keptAs(exchangeOnce, { oriSalesNo, money, paid, isPaidLater, memberName }, document, after);
+    return keptAs(exchangeOnce, { oriSalesNo, money, paid, memberName }, document, after);
   }
   // A phone's sale is named elsewhere. An order's advance isn't paid back meanwhile, whoever pays the rest.
   if (isPaidLater && !sale.preSalesOrder) return null;
@@ -230,9 +229,8 @@ function submitted(stage: SaleStage): Kept | null {
   const preSalesOrderId = sale.preSalesOrder?.id;
   const sent = {
     requestId,
-    kind: kindOf(sale),
+    kind,
     paid,
-    isPaidLater,
     money,
     memberId,
     memberName,

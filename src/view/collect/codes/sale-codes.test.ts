@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type EffectScope, effectScope, nextTick } from 'vue';
+import { nextTick } from 'vue';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
@@ -8,8 +8,7 @@ import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { choose } from '../cart/add-to-cart';
 import { delTr, eidtTr } from '../cart/cart-editing';
-import { followCart } from '../cart/cart-follow-up';
-import { openMemberService } from '../member/member-fixture';
+import { openFollowedCart } from '../member/member-fixture';
 import type { DepositDetail, Sale, SecurityCodeRow } from '../sale-state';
 import { askForCodes, codeFault, putRows } from './sale-codes';
 import { removeUnits } from './unit-removal';
@@ -19,23 +18,19 @@ const pump = '6999030300034';
 const water = '6999010100012';
 const label = (barCode: string, code: string) => `https://maker.example/${barCode}/${code}`;
 
-let shop: ReturnType<typeof openMemberService>;
+let shop: ReturnType<typeof openFollowedCart>;
 let sale: Sale;
-let following: EffectScope;
 let takeBack: () => void;
 
 beforeEach(() => {
-  shop = openMemberService();
+  shop = openFollowedCart();
   sale = shop.sale;
   app.userToken = { settlementSales: true, delGoodsList: true };
-  following = effectScope();
-  following.run(() => followCart(sale));
   takeBack = offerOperations({
     viewSecurityCode: (goodsId, at) => askForCodes(shop.cashier, goodsId!, at),
   });
 });
 afterEach(() => {
-  following.stop();
   takeBack();
   shop.close();
 });

@@ -1,12 +1,13 @@
 /** A cashier at the example shop who serves its members. For tests. */
 
-import { reactive } from 'vue';
+import { effectScope, reactive } from 'vue';
 import { GLOBAL } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
+import { followCart } from '../cart/cart-follow-up';
 import { type Cashier, newView } from '../cashier';
 import { openCheckout } from '../checkout/checkout-fixture';
 import { queryBase } from '../goods/goods-entry';
@@ -42,6 +43,20 @@ export function openMemberService() {
       takeBack();
       setMsMember(null);
       till.close();
+    },
+  };
+}
+
+/** The same with totals, prices and codes that follow the cart, as on the cashier's screen. */
+export function openFollowedCart() {
+  const shop = openMemberService();
+  const following = effectScope();
+  following.run(() => followCart(shop.sale));
+  return {
+    ...shop,
+    close(): void {
+      following.stop();
+      shop.close();
     },
   };
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { effectScope, nextTick } from 'vue';
+import { nextTick } from 'vue';
 import { PRE_SALES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { asItCame } from '@/core/calls/as-it-came';
@@ -13,13 +13,12 @@ import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
-import { followCart } from '../cart/cart-follow-up';
 import { choosePayWay, setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
 import { type Discount, openDiscount } from '../discounts/open-discount';
 import { holdSale } from '../held-sales/hold-sale';
 import { leaveSale, restoreSale } from '../kept-sale';
-import { openMemberService } from '../member/member-fixture';
+import { openFollowedCart } from '../member/member-fixture';
 import { acceptPromotions } from '../promotions/accepted-promotions';
 import { addUnit, confirmed, newGiftChoice } from '../promotions/gift-choice';
 import { newDraft, queried, toggled } from '../promotions/promotion-draft';
@@ -34,18 +33,14 @@ const YUAN = 10000;
 const milkPowder = '6999030100016';
 const water = '6999010100012';
 
-let shop: ReturnType<typeof openMemberService>;
+let shop: ReturnType<typeof openFollowedCart>;
 let sale: Sale;
-let scope: ReturnType<typeof effectScope>;
 
 beforeEach(() => {
-  shop = openMemberService();
+  shop = openFollowedCart();
   sale = shop.sale;
-  scope = effectScope();
-  scope.run(() => followCart(sale));
 });
 afterEach(() => {
-  scope.stop();
   shop.close();
   localStorage.clear();
 });

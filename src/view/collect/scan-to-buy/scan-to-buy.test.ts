@@ -1,36 +1,31 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type EffectScope, effectScope, nextTick } from 'vue';
+import { nextTick } from 'vue';
 import { app } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
-import { followCart } from '../cart/cart-follow-up';
 import { autoManage, automaticPrices } from '../cart/line-pricing';
 import { selectGoodsfunction } from '../goods/goods-entry';
 import { addSeveral, findSeveral } from '../goods/several-goods';
-import { openMemberService } from '../member/member-fixture';
+import { openFollowedCart } from '../member/member-fixture';
 import { releaseOrder } from '../modes/released-order';
 import { newReturn, type Sale, type SalesGoodsLine } from '../sale-state';
 import { addSmgGoods } from './add-order';
 import { returnGoodsSalesListMiddleSmgId } from './orders-in-cart';
 
-let shop: ReturnType<typeof openMemberService>;
+let shop: ReturnType<typeof openFollowedCart>;
 let sale: Sale;
-let following: EffectScope;
 
 beforeEach(() => {
-  shop = openMemberService();
+  shop = openFollowedCart();
   sale = shop.sale;
   app.userToken = { settlementSales: true };
   Object.assign(app.currentUser!, { officeId: 'shop-1001' });
-  following = effectScope();
-  following.run(() => followCart(sale));
 });
 afterEach(() => {
-  following.stop();
   shop.close();
 });
 

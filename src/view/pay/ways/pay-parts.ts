@@ -57,7 +57,8 @@ function lacksReference(entered: PayPart[], _: Money, { name }: ShopPayWay): str
   return new Set(references).size < references.length ? `${name}支付第三方信息重复` : null;
 }
 
-export const sumOf = (parts: PayPart[] = []): Money => parts.reduce((sum, { useMoney }) => sum + useMoney, 0);
+export const sumOf = (parts: Pick<PayPart, 'useMoney'>[] = []): Money =>
+  parts.reduce((sum, { useMoney }) => sum + useMoney, 0);
 
 export const theirSumDiffers = '选择的收款单此次消费总金额不等于此次静态码支付总额';
 
