@@ -116,14 +116,17 @@ async function payWithPhone(): Promise<void> {
   await scan('130000000000000000');
 }
 
-/** Finishes each payment that the till names after its start, one press for each. */
+/**
+ * Finishes each payment that the till names after its start, one press for each. What the provider has never heard of
+ * may stay there: it could still be on its way to him.
+ */
 async function finishNamed(): Promise<void> {
   const { page } = till;
-  const named = page.getByLabel('尚未入账的手机收款');
+  const named = page.getByLabel('尚未入账的手机收款').getByRole('listitem');
   const unbooked = chargedButUnbooked(books);
-  for (const salesNo of unbooked) await named.getByText(salesNo).waitFor();
+  for (const salesNo of unbooked) await named.filter({ hasText: salesNo }).waitFor();
   for (const _ of unbooked) await page.keyboard.press('Control+PageDown');
-  await named.waitFor({ state: 'detached' });
+  for (const salesNo of unbooked) await named.filter({ hasText: salesNo }).waitFor({ state: 'detached' });
   expect(chargedButUnbooked(books)).toEqual([]);
   for (const salesNo of unbooked)
     await expect.poll(() => existsSync(paper) && readFileSync(paper, 'latin1')).toContain(salesNo);
