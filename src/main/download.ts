@@ -8,6 +8,8 @@ export interface DownloadOptions {
   /** Milliseconds without a sign of life after which the server is given up. */
   patience: number;
   signal?: AbortSignal;
+  /** Of downloads that may have to wait for each other: a sign of life of one is one of the server. */
+  clocks?: Set<NodeJS.Timeout>;
   onProgress?(received: number, total: number): void;
 }
 
@@ -15,10 +17,11 @@ export class DownloadRefused extends Error {}
 
 /** Downloads into a file and resolves when all of it is on the disk. */
 export async function download(address: string, file: string, options: DownloadOptions): Promise<void> {
-  const { patience, signal, onProgress } = options;
+  const { patience, signal, clocks = new Set(), onProgress } = options;
   const silence = new AbortController();
   const giveUp = () => silence.abort(new Error(`${address}: silent for ${patience} ms`));
   const clock = setTimeout(giveUp, patience);
+  clocks.add(clock);
   try {
     const signals = signal ? [silence.signal, signal] : [silence.signal];
     const answer = await get(address, AbortSignal.any(signals));
@@ -31,7 +34,7 @@ export async function download(address: string, file: string, options: DownloadO
       Readable.fromWeb(answer.body as ReadableStream),
       async function* (chunks: AsyncIterable<Uint8Array>) {
         for await (const chunk of chunks) {
-          clock.refresh();
+          for (const each of clocks) each.refresh();
           received += chunk.length;
           onProgress?.(received, total);
           yield chunk;
@@ -40,6 +43,7 @@ export async function download(address: string, file: string, options: DownloadO
       written,
     ).finally(() => closed(written));
   } finally {
+    clocks.delete(clock);
     clearTimeout(clock);
   }
 }

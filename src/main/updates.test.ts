@@ -239,6 +239,23 @@ test.each<[string, () => void]>([
   expect(updater().dueUpdate('downloadFile')).toBe('7.19.10');
 });
 
+test('extra files that wait for their turn at the server come at the first login', async () => {
+  layOut();
+  const names = ['c.js', 'd.js', 'e.js', 'f.js'];
+  const files = names.map((filename) => ({ url: `${server.address}/`, destpath: 'pages/', filename }));
+  rename('"downloadFile":[', `"downloadFile":[${JSON.stringify(files).slice(1, -1)},`);
+  for (const name of names) server.answers[`/north/${name}`] = 'new';
+  server.turns.each = 150;
+  const end = await update('downloadFile', 400).finally(() => {
+    server.turns.each = 0;
+  });
+  expect([end, recorded('fileVersion'), ...names.map((name) => read(`pages/${name}`))]).toEqual([
+    'all',
+    '7.19.10',
+    ...names.map(() => 'new'),
+  ]);
+});
+
 test('a package that cannot be put in place at a start keeps nobody from logging in: it waits for the next day', async () => {
   layOut();
   await update('upgradeFile');

@@ -115,13 +115,13 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
       return {};
     }
   };
-  const fetchFile = async (address: string, file: string, name: string) => {
+  const fetchFile = async (address: string, file: string, name: string, clocks?: Set<NodeJS.Timeout>) => {
     progress = { received: 0, total: 0 };
     const onProgress = (received: number, total: number) => {
       progress = { received, total };
     };
     try {
-      await download(address, file, { patience, onProgress });
+      await download(address, file, { patience, clocks, onProgress });
     } catch (failure) {
       const refused = failure instanceof DownloadRefused;
       log(refused ? `服务器下载更新文件失败！文件名：${name}` : `服务器下载更新文件失败:${failure}`);
@@ -150,14 +150,19 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
   };
 
   /** What one file of the update changes, once it is fetched and checked. */
-  const fetchChanges = async (kind: UpdateKind, offered: OfferedFile & { folder: string }, place: number) => {
+  const fetchChanges = async (
+    kind: UpdateKind,
+    offered: OfferedFile & { folder: string },
+    place: number,
+    clocks: Set<NodeJS.Timeout>,
+  ) => {
     const { folder, filename, destpath, ...described } = offered;
     const [source, unpacked] = ['fetched', 'unpacked'].map((name) =>
       join(workOf(kind), `${name}-${place}`),
     ) as [string, string];
     const targetOf = (name: string) => pathInside(program, pathInside(resolve(program, destpath), name));
     const itself = kind === 'upgradeFile' ? [] : [{ source, target: targetOf(filename) }];
-    await fetchFile(addressFrom(manifestAddress()!, folder + filename), source, filename);
+    await fetchFile(addressFrom(manifestAddress()!, folder + filename), source, filename, clocks);
     if (!(await isAsDescribed(source, described))) throw new Error(`${filename} is not what was announced`);
     log(`${filename} Download success!`);
     if (kind === 'upgradeFile') {
@@ -214,9 +219,10 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
       rmSync(work, { recursive: true, force: true, maxRetries: 5 });
       mkdirSync(work, { recursive: true });
 
-      // Side by side, so that all silent ones together take no longer than one.
+      // Side by side, so that all silent ones together take no longer than one. A server may send one after the other.
+      const clocks = new Set<NodeJS.Timeout>();
       const fetched = await Promise.allSettled(
-        files(manifest).map((file, place) => fetchChanges(kind, file, place)),
+        files(manifest).map((file, place) => fetchChanges(kind, file, place, clocks)),
       );
       const failure = fetched.find((each) => each.status === 'rejected');
       // The other extra files come all the same.

@@ -3,7 +3,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { passwordSettings } from '@/backend/store/records/shop/parameters';
 import { app } from '@/core/application';
-import { readConfigRecord } from '@/core/config-files';
+import { readConfigRecord, writeConfigRecord } from '@/core/config-files';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { changePos, changePosShop, getNewShopByLoginName } from './shop-switch';
@@ -36,14 +36,24 @@ test('a switch that is answered late is finished by the next press, though the s
   expect(till.calls.filter((call) => call === 'changePos')).toHaveLength(1);
 });
 
-test('a till that the store has moved, and that never heard of it, is moved again', async () => {
+const shops = { '1001': '春风生活馆人民路店', '1002': '春风生活馆西湖店' };
+type Code = keyof typeof shops;
+
+test.each<[string, Code, Code, Code, Code, string]>([
+  ['its own shop is refused', '1001', '1001', '1001', '1001', '不需要切换'],
+  ['… also to a cashier of another one', '1001', '1001', '1002', '1001', '不需要切换'],
+  ['a move that it never heard of is made again', '1001', '1002', '1001', '1002', '切换到=>【1002】'],
+  ['… also for a cashier of the new shop', '1001', '1002', '1002', '1002', '切换到=>【1002】'],
+])('a till and its shop: %s', async (_, onFile, inStore, ofCashier, asked, text) => {
   till.close();
-  const shop = { code: '1002', name: '春风生活馆西湖店', remarks: '【1002】', oldShopCode: '1002' };
+  const shop = { code: asked, name: shops[asked], remarks: `【${inStore}】`, oldShopCode: inStore };
   till = openCheckout({ getShopByUserInfo: () => shop });
-  const { currentUser } = app;
-  app.currentUser = { ...currentUser!, shopCode: '1002' };
-  expect(await confirm()).toContain('不需要切换');
-  app.currentUser = { ...currentUser!, shopCode: '1001' };
-  expect(await confirm()).toContain('切换到=>【1002】');
-  expect(readConfigRecord('posRegister.json')).toMatchObject({ 'pos.shopId': 'shop-1002' });
+  writeConfigRecord('posRegister.json', { 'pos.shopId': `shop-${onFile}` });
+  app.currentUser = { ...app.currentUser!, officeId: `shop-${ofCashier}`, shopCode: ofCashier };
+  expect(await confirm()).toContain(text);
+  const isMoved = text.startsWith('切换');
+  expect(till.calls.includes('changePos')).toBe(isMoved);
+  expect(readConfigRecord('posRegister.json')).toMatchObject({
+    'pos.shopId': `shop-${isMoved ? asked : onFile}`,
+  });
 });

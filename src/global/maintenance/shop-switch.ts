@@ -10,7 +10,7 @@ import { relaunchProgram } from '@/core/start/program-end';
 import { newRegistration, writeRegistration } from '@/core/start/registration';
 import { rememberOnly } from '@/services/login/login-history';
 import { encrypt } from '@/services/people/password-encryption';
-import { unfinishedPayment, unfinishedSale } from './maintenance';
+import { ownShop, unfinishedPayment, unfinishedSale } from './maintenance';
 
 /** What was typed and found last; the password goes with the dialog. */
 export const changePos = reactive({
@@ -41,9 +41,7 @@ export async function changePosShop(): Promise<void> {
   // Why there is none has been told.
   if (!newShop) return;
   if (newShop.code === 'error') return refuse(newShop.remarks);
-  // The store may have moved the till already, and its answer was lost: then whoever is logged in is still in the old shop.
-  const ownShop = app.currentUser?.shopCode || newShop.oldShopCode;
-  if (newShop.code === newShop.oldShopCode && newShop.code === ownShop) {
+  if (newShop.code === newShop.oldShopCode && !isMoveLost(newShop.oldShopCode)) {
     return refuse(`POS机器属于 ${newShop.name} 门店，与该工号门店一致，不需要切换`);
   }
   const first = unfinishedSale() ?? unfinishedPayment();
@@ -65,6 +63,17 @@ export async function changePosShop(): Promise<void> {
   console.log('门店切换成功', way);
   rememberOnly(account);
   relaunchProgram();
+}
+
+/**
+ * The store has moved the till already, and its answer was lost: store and till's file don't agree. The file names its shop
+ * by id and the store by code; both are known of the cashier's shop.
+ */
+function isMoveLost(shopInStore: string): boolean {
+  const { officeId, shopCode } = app.currentUser ?? {};
+  const shopOnFile = ownShop();
+  if (!officeId || !shopCode || !shopOnFile) return false;
+  return (shopInStore === shopCode) !== (shopOnFile === officeId);
 }
 
 function moveTill(account: string, password: string): Registration | null {
