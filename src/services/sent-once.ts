@@ -37,9 +37,9 @@ export interface SentOnce<Sent, Told = unknown> {
   /** By what came with it: a refusal that leaves open whether it was done, such as that of a dead network. */
   saysNothing?(refusal: unknown): boolean;
   /** What the store's own records say of it. Null: they can't be read. */
-  look?(sent: Sent, trail: Trail): Seen<Told> | null;
+  look?(sent: Sent, trail: Trail): Seen<Told, Sent> | null;
   /** What has become since of the record that an answer names, which may be an old one by now. Null: it can't be read. */
-  lookAt?(sent: Sent, told: Told): Seen<Told> | null;
+  lookAt?(sent: Sent, told: Told): Seen<Told, Sent> | null;
   /** Records that are there before it is sent, where only they tell a new one from one just like it. */
   before?(sent: Sent): string[];
   /** The number of its record, where the answer names it. */
@@ -68,13 +68,24 @@ export interface Trail {
   others: readonly string[];
 }
 
-export interface Seen<Told> {
+/** A record that may prove it. */
+interface Candidate {
+  record: string;
+  told: unknown;
+  list: [name: string, text: string][];
+}
+
+export interface Seen<Told, Sent = never> {
   /** Null: the records don't tell. */
   has: boolean | null;
   /** The number of the record that proves it. It proves no other. */
   record?: string;
   /** What the answer would have brought, as far as the record has it. */
   told?: Told;
+  /** What the store has, where that is less than was sent. */
+  sent?: Sent;
+  /** One of several proves it, and only the cashier can say which. */
+  oneOf?: Candidate[];
   /** It was done and taken back since, so the same may be done anew: what the cashier reads of it. */
   undone?: string;
   /** The store's own list, for a cashier who has to say himself. */
@@ -453,8 +464,8 @@ const lookFor = <Sent, Told>(once: Answered<Sent, Told>, { sent, date, others }:
 
 function found<Sent, Told>(
   once: Answered<Sent, Told>,
-  { sent }: Submitted<Sent>,
-  { record, told, undone }: Seen<Told>,
+  begun: Submitted<Sent>,
+  { record, told, undone, sent = begun.sent }: Seen<Told, Sent>,
 ): SentEnd<Sent, Told> {
   if (once.isPending?.(told)) return pending(told);
   if (record) belongs(record);
@@ -476,7 +487,7 @@ export function belongs(record: string): void {
 async function askCashier<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
-  seen: Seen<Told> | null,
+  seen: Seen<Told, Sent> | null,
   told: string,
   left = 0,
 ): Promise<SentEnd<Sent, Told>> {
@@ -499,14 +510,37 @@ async function askCashier<Sent, Told>(
     cancel: '稍后再核对',
     cancelFirst: true,
   }).answer;
-  if (said === 'cancel' || said === 'closed') return { ...unknown(openText('', left)), isPutOff: true };
+  const putOff: NotDone = { ...unknown(openText('', left)), isPutOff: true };
+  if (said === 'cancel' || said === 'closed') return putOff;
   const isThere = said === 'other' || left > 0;
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
   if (!isThere) return { end: 'refused', info: '已按您的核对取消上次的提交，可以重新办理。' };
   // That it is there doesn't say how far it is: its record does.
   const record = lookFor(once, begun);
-  return found(once, begun, record?.has ? record : { has: true, told: record?.told });
+  if (record?.has) return found(once, begun, record);
+  const own = record?.oneOf ? await whichOf(begun.name, record.oneOf) : record;
+  if (record?.oneOf && !own) return putOff;
+  return found(once, begun, { has: true, record: own?.record, told: own?.told as Told | undefined });
+}
+
+/** His yes proves one record only. Null: he can't say which. */
+async function whichOf(title: string, records: Candidate[]): Promise<Candidate | null> {
+  for (const [place, record] of records.entries()) {
+    const said = await showBox({
+      title,
+      text: `有 ${records.length} 条记录可能是这次提交的。第 ${place + 1} 条是吗？`,
+      facts: record.list,
+      kind: 'warning',
+      confirm: '不是',
+      other: '是这一条',
+      cancel: '稍后再核对',
+      cancelFirst: true,
+    }).answer;
+    if (said === 'other') return record;
+    if (said !== 'confirm') return null;
+  }
+  return null;
 }
 
 /** Null: it would be lost with the till. */
@@ -575,6 +609,11 @@ function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): En
   if (end.end === 'pending' && !begun.told)
     onDisk.add(Object.assign(begun, { told: end.info, toldData: end.data }));
   return end;
+}
+
+/** What is known of it has changed. */
+export function keepChanged(begun: Unanswered): void {
+  onDisk.add(begun);
 }
 
 /** Its end is known. */

@@ -148,7 +148,7 @@ export async function deleteVerify({ id }: Row): Promise<boolean> {
     '请稍候,核销记录删除中...',
     answerLater([PLATFORM_VOUCHERS, 'douDelVerify', id]),
   );
-  isDone(answer);
+  if (isDone(answer)) closeByRecord(id);
   return answer.end !== 'refused';
 }
 

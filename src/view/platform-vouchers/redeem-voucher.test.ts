@@ -36,7 +36,7 @@ const failure = (status: string) => ({ status, exchangeIdJoin: 'HX1' });
 const result = { entityType: 'G', exchangeIdJoin: 'HX1' };
 const silent: Reply = null;
 
-/** The status in the store's records of the member, before the press and at each look after it; or a record's fields. */
+/** The status in the store's records of the member, before the press and at each look after it; or the records' fields. */
 type Looks = (string | object | null)[];
 
 interface Script {
@@ -64,8 +64,9 @@ function answerBy(script: Script): string[] {
     isNobody = status === '' && memberCond && !script.findsNobody;
     if (status === null) return null;
     const own = { id: 'HX1', entityType: 'G', certificateId: 'C1', verifyDate: dateTimeNow() };
-    const record = typeof status === 'string' ? { ...own, status } : { ...own, status: '2', ...status };
-    return textOf(done({ grpExtExchangeList: status ? [record] : [] }));
+    const records = typeof status === 'string' ? [{ status }] : [status].flat();
+    const list = records.map((record) => ({ ...own, status: '2', ...record }));
+    return textOf(done({ grpExtExchangeList: status ? list : [] }));
   };
   const textOf = (reply: Reply) => reply && JSON.stringify(reply);
   const { late } = script;
@@ -143,6 +144,19 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
     'pending',
     { asks: 'again', isOpen: true },
   ],
+  [
+    'open, then said to be redeemed already',
+    { looks: ['', '2'], douVerify: refused(failure('1')), batchRetryVerify: refused(failure('2')) },
+    'verified',
+    { asks: 'again' },
+  ],
+  [
+    'redeemed already, by this very press',
+    { looks: ['', '2'], douVerify: refused(failure('2')) },
+    'verified',
+    {},
+  ],
+  ['… by an earlier one', { looks: ['2'], douVerify: refused(failure('2')) }, 'refused', {}],
   [
     'open, then given up from another till',
     { looks: ['', '4'], douVerify: refused(failure('1')), batchRetryVerify: refused() },
@@ -286,5 +300,65 @@ test('what was settled among the records is over here too, also where they name 
   const pending = (await redeem('DY1')) as Parameters<typeof settledElsewhere>[0];
   expect(settledElsewhere(pending)).toBeNull();
   expect(settledElsewhere(pending, true)?.end).toBe('refused');
+  expect(unanswered).toEqual([]);
+});
+
+test('of several vouchers of one code each has its own end', async () => {
+  const several = { status: '1', exchangeIdJoin: 'HX1,HX2' };
+  const goods = [{ name: '牛奶', barCode: '1', taken: 4, left: 0 }];
+  const leaveOpen = async () => {
+    answerBy({ looks: [''], douVerify: refused(several), batchRetryVerify: refused() });
+    await redeemVoucher({ ...voucher, code: 'DY1', verifyCount: 2, goods });
+  };
+  const standing = (first: string, second: string) => [
+    { id: 'HX1', status: first },
+    { id: 'HX2', status: second },
+  ];
+  const one = {
+    end: 'verified',
+    sent: { verifyCount: 1, outOf: 2, goods: [{ taken: 2 }] },
+    result: { exchangeIdJoin: 'HX1' },
+  };
+  await leaveOpen();
+  closeByRecord('HX1', true);
+  expect(unanswered).toHaveLength(1);
+  answerBy({ looks: [standing('2', '5')] });
+  expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject(one);
+  expect(unanswered).toEqual([]);
+
+  // The platform refuses them in one word.
+  answerBy({
+    looks: ['', standing('2', '5')],
+    douVerify: refused(several),
+    batchRetryVerify: refused(failure('5')),
+  });
+  expect(await redeemVoucher({ ...voucher, code: 'DY1', verifyCount: 2, goods })).toMatchObject(one);
+
+  // What the customer has given back isn't handed out with the other one, also after a restart.
+  await leaveOpen();
+  answerBy({ looks: [standing('2', '2')] });
+  closeByRecord('HX2');
+  readUnanswered();
+  expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject(one);
+  await leaveOpen();
+  answerBy({ looks: [standing('2', '4')] });
+  closeByRecord('HX1');
+  expect(unanswered).toEqual([]);
+});
+
+test('of records that name no code the cashier says which is the voucher’s; it is no other’s then', async () => {
+  const nameless = (id: string, status: string) => ({ id, status, certificateId: null });
+  const records = [nameless('HX1', '1'), nameless('HX2', '2')];
+  answerBy({ looks: ['', null], douVerify: silent });
+  await redeem('DY1');
+  await redeem('DY2');
+  answerBy({ looks: [records] });
+  const asked = earlierOutcome(voucher.platform, 'DY1');
+  for (const answer of ['confirm', 'confirm', 'other'] as const)
+    await vi.waitFor(() => answerBox(messageBoxes.at(-1)!.id, answer));
+  expect(await asked).toMatchObject({ end: 'verified', result: { exchangeIdJoin: 'HX2' } });
+  closeByRecord('HX2');
+  expect(unanswered).toMatchObject([{ sent: { code: 'DY2' } }]);
+  closeByRecord('HX1');
   expect(unanswered).toEqual([]);
 });

@@ -19,8 +19,11 @@ import { behind, whileWaiting } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
 import type { Platform } from '@/services/coupons/platform-vouchers';
 import {
+  belongs,
   clearUp,
   forget,
+  keepChanged,
+  othersNow,
   type Seen,
   type SentEnd,
   type SentOnce,
@@ -59,6 +62,10 @@ export interface SentVoucher {
    * couldn't be read.
    */
   before: string[] | null;
+  /** Records of its own that somebody has seen to by themselves. */
+  over?: string[];
+  /** So many were sent, and the platform has redeemed only `verifyCount` of them. */
+  outOf?: number;
 }
 
 export type ReadyVoucher = Omit<SentVoucher, 'before'>;
@@ -94,7 +101,7 @@ export type Outcome =
 /** "1": the platform hasn't confirmed it; "3": it has refused it, and may be asked again. */
 export const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
 
-const isVerified = ({ status }: GroupVerifyRecord): boolean => status === '2';
+const isVerified = ({ status }: { status: string }): boolean => status === '2';
 
 /** The platform has said no. */
 export const isRefused = (outcome: Outcome): outcome is Extract<Outcome, { failure: unknown }> =>
@@ -113,6 +120,9 @@ export function failureIn(data: unknown): GroupVerifyFailure | null {
 /** Of what comes with “success” only the ids of its records say that a voucher is redeemed. */
 export const isRedemption = (told: unknown): told is GroupVerifyResult =>
   Boolean((told as GroupVerifyResult | null)?.exchangeIdJoin);
+
+const idsIn = (told: { exchangeIdJoin?: string } | null): string[] =>
+  told?.exchangeIdJoin ? told.exchangeIdJoin.split(',') : [];
 
 /** What a member has redeemed on a platform since that day. Null: it can't be read. */
 export function recordsOf(
@@ -175,7 +185,7 @@ const resultOf = (sent: SentVoucher, records: GroupVerifyRecord[]): GroupVerifyR
 function namedFor({ submission, toldData }: Unanswered<SentVoucher>): string[] {
   const fate = fateOf<GroupVerifyResult>(submission);
   const told = (toldData ?? (fate && 'data' in fate ? fate.data : null)) as GroupVerifyResult | null;
-  return told?.exchangeIdJoin?.split(',') ?? [];
+  return idsIn(told);
 }
 
 /** What came after it for this member, as the kind of thing that it is, and isn't known to be another voucher's. */
@@ -193,6 +203,13 @@ function newSince(
   return records
     .filter((record) => record.entityType === entityType && !old.includes(record.id))
     .filter(({ verifyDate }) => before || momentOf(verifyDate) >= since);
+}
+
+/** Those that name it, or else all that name nothing: of these only one is its own. */
+function ownAmong(records: GroupVerifyRecord[], sent: SentVoucher) {
+  const named = records.filter((record) => isNamedBy(sent, record));
+  const isNamed = named.length > 0;
+  return { isNamed, own: isNamed ? named : records.filter(({ certificateId }) => !certificateId) };
 }
 
 export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'> = {
@@ -214,16 +231,14 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
     if (!records) return null;
     const fresh = newSince(records, sent, since, others);
     const list = listed(fresh);
-    const named = fresh.filter((record) => isNamedBy(sent, record));
-    // One that names nothing may be this voucher's.
-    const own = named.length > 0 ? named : fresh.filter(({ certificateId }) => !certificateId);
+    const { isNamed, own } = ownAmong(fresh, sent);
     const standing = own.filter((record) => isOpen(record) || isVerified(record));
     if (standing.length === 0) return { has: false, list };
-    const open = standing.filter(isOpen);
-    const told = open[0] ? { ...resultOf(sent, open), status: open[0].status } : resultOf(sent, standing);
+    if (!isNamed && standing.length > 1)
+      return { has: null, list, oneOf: standing.map((record) => seenIn(sent, [record])) };
     const isSurelyIt =
-      named.length > 0 && sent.before !== null && (open.length > 0 || standsFor(standing, sent));
-    return { has: isSurelyIt ? true : null, record: told.exchangeIdJoin, told, list };
+      isNamed && sent.before !== null && (standing.some(isOpen) || standsFor(standing, sent));
+    return { has: isSurelyIt ? true : null, ...seenIn(sent, standing), list };
   },
   lookAt: (sent, told) => (told === 'WEAK' ? null : standOf(sent, told)),
   finish(sent, told) {
@@ -231,6 +246,13 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
       printAlike(voucherSlip(sent, resultIn(sent, told)), setting('posPrintNum'));
   },
 };
+
+/** What its records tell, as an answer would have. */
+function seenIn(sent: SentVoucher, records: GroupVerifyRecord[]) {
+  const open = records.filter(isOpen);
+  const told = open[0] ? { ...resultOf(sent, open), status: open[0].status } : resultOf(sent, records);
+  return { record: told.exchangeIdJoin, told, list: listed(records) };
+}
 
 /** Where only the cashier knows that it is redeemed, no record is named. */
 const resultIn = (
@@ -242,22 +264,38 @@ const resultIn = (
 function standOf(
   sent: SentVoucher,
   told: GroupVerifyResult | GroupVerifyFailure,
-): Seen<GroupVerifyResult | GroupVerifyFailure> | null {
+): Seen<GroupVerifyResult | GroupVerifyFailure, SentVoucher> | null {
   // Around midnight it may be one of the day before.
   const begun = dayjs(openVoucher(sent.platform, sent.code)?.date);
   const records = recordsSince(sent.platform.value, dayOf(begun.subtract(1, 'day')));
   if (!records) return null;
-  const ids = told.exchangeIdJoin?.split(',') ?? [];
-  const own = records.filter(({ id }) => ids.includes(id));
+  const ids = idsIn(told);
+  const over = sent.over ?? [];
+  const own = records.filter(({ id }) => ids.includes(id) && !over.includes(id));
   if (own.length === 0) return { has: false };
   const open = own.find(isOpen);
   if (open) return { has: true, told: { ...told, status: open.status } };
-  if (!own.every(isVerified)) {
+  const redeemed = own.filter(isVerified);
+  if (redeemed.length === 0) {
     const now = [...new Set(own.map(statusOf))].join('、');
     return { has: true, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
   }
-  const isWhole = own.length === ids.length;
-  return { has: isWhole || null, told: failureIn(told) ? resultOf(sent, own) : told };
+  if (own.length + over.length < ids.length) return { has: null };
+  if (redeemed.length < ids.length)
+    return { has: true, told: resultOf(sent, redeemed), sent: partOf(sent, redeemed.length / ids.length) };
+  return { has: true, told: failureIn(told) ? resultOf(sent, own) : told };
+}
+
+/** The others were refused or taken back. Goods that can't be divided stand with the records alone. */
+function partOf(sent: SentVoucher, share: number): SentVoucher {
+  const goods = sent.goods.map((each) => ({ ...each, taken: each.taken * share, left: each.left * share }));
+  const isWhole = goods.every(({ taken, left }) => Number.isInteger(taken) && Number.isInteger(left));
+  return {
+    ...sent,
+    verifyCount: Math.floor(sent.verifyCount * share),
+    outOf: sent.verifyCount,
+    goods: isWhole ? goods : [],
+  };
 }
 
 /** What a coupon or a service card is used for stands with its record, where the answer hasn't told it. */
@@ -286,17 +324,28 @@ export function closeVoucher({ platform, code }: SentVoucher): void {
   if (open) forget(open);
 }
 
-/** Somebody has seen to it among the records, and to the goods: nobody is told once more. */
-export function closeByRecord(recordId: string): void {
+/**
+ * Somebody has seen to this record, and to its goods: nobody is told of it once more. `isRedeemed`: the platform has just
+ * confirmed it. Where it is one of several, the others stay open, and what is redeemed of them is told together.
+ */
+export function closeByRecord(recordId: string, isRedeemed = false): void {
   const open = unansweredOf(voucherOnce);
   const named = open.find((each) => namedFor(each).includes(recordId));
   const mayBeIts = ({ sent, date }: Unanswered<SentVoucher>): boolean => {
     const records = recordsOf(sent.platform.value, sent.member, dayOf(date)) ?? [];
-    const record = newSince(records, sent, dayOf(date)).find(({ id }) => id === recordId);
-    return record !== undefined && (!record.certificateId || isNamedBy(sent, record));
+    const { isNamed, own } = ownAmong(newSince(records, sent, dayOf(date), othersNow()), sent);
+    return (isNamed || own.length === 1) && own.some(({ id }) => id === recordId);
   };
   const [own, another] = named ? [named] : open.filter((each) => !namedFor(each).length && mayBeIts(each));
-  if (own && !another) forget(own);
+  if (!own || another) return;
+  const ids = namedFor(own);
+  const over = [...(own.sent.over ?? []), recordId];
+  const isLast = ids.every((id) => over.includes(id));
+  if (isRedeemed && !isLast) return;
+  own.sent = { ...own.sent, over };
+  const told = { entityType: own.sent.entityType, exchangeIdJoin: ids.join(',') };
+  if (isLast || standOf(own.sent, told)?.undone) forget(own);
+  else keepChanged(own);
 }
 
 export type VoucherEnd = SentEnd<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'>;
@@ -306,7 +355,7 @@ export function outcomeOf(sent: SentVoucher, end: VoucherEnd): Outcome {
   switch (end.end) {
     case 'done':
       if (end.data === 'WEAK') return { end: 'weak', info };
-      return { end: 'verified', sent, result: withHandedOut(resultIn(sent, end.data)) };
+      return { end: 'verified', sent: end.sent, result: withHandedOut(resultIn(sent, end.data)) };
     case 'pending':
       return { end: 'pending', sent, failure: failureIn(end.data)!, info };
     case 'refused':
@@ -345,8 +394,18 @@ async function send(voucher: ReadyVoucher): Promise<Outcome> {
   const before = recordsOf(voucher.platform.value, voucher.member, daysAgo(1));
   const sent = { ...voucher, before: before?.map(({ id }) => id) ?? null };
   const end = await sendOnce(voucherOnce, sent);
-  if (end.end === 'done') voucherOnce.finish(sent, end.data);
-  return outcomeOf(sent, end);
+  if (end.end === 'done') voucherOnce.finish(end.sent, end.data);
+  return (end.end === 'refused' && redeemedJustNow(sent, failureIn(end.data))) || outcomeOf(sent, end);
+}
+
+/** “Redeemed already” may speak of this very press: then the record is a new one. */
+function redeemedJustNow(sent: SentVoucher, failure: GroupVerifyFailure | null): Outcome | null {
+  if (!sent.before || !failure || !isVerified(failure)) return null;
+  const records = recordsOf(sent.platform.value, sent.member, daysAgo(1)) ?? [];
+  const ids = idsIn(failure);
+  const own = newSince(records, sent, '', othersNow()).filter(({ id }) => ids.includes(id));
+  const isIt = own.length > 0 && own.length === ids.length && own.every(isVerified);
+  return isIt ? redeemedAfterAll(sent, resultOf(sent, own)) : null;
 }
 
 const retries = {
@@ -362,15 +421,18 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
     retries[times],
     answerLater([PLATFORM_VOUCHERS, 'batchRetryVerify', ids, times]),
   );
-  if (answer.end === 'done' && isRedemption(answer.data)) return redeemedAfterAll(sent, answer.data);
+  const count = idsIn(failure).length;
+  if (answer.end === 'done' && isRedemption(answer.data) && idsIn(answer.data).length >= count)
+    return redeemedAfterAll(sent, answer.data);
   const info = refusalIn(answer) ?? '没有查找到数据';
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
-  if (!told) {
+  const now = { ...failure, ...told, status: told?.status || failure.status, exchangeIdJoin: ids };
+  if (told && isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
+  // A no to several vouchers may not be meant for all, and “redeemed already” is none: their records know.
+  if (!told || isVerified(now) || count > 1) {
     const settled = answer.end === 'unknown' ? null : settledElsewhere(pending);
     return settled ?? { end: 'pending', sent, failure, info, retried: true };
   }
-  const now = { ...failure, ...told, status: told.status || failure.status, exchangeIdJoin: ids };
-  if (isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
   closeVoucher(sent);
   return { end: 'refused', sent, failure: now, info, retried: true };
 }
@@ -388,13 +450,14 @@ export function settledElsewhere({ sent, failure }: Pending, isGivenUp = false):
     return { end: 'refused', sent, failure: null, info, retried: true };
   }
   return seen?.has && isRedemption(seen.told) && !failureIn(seen.told)
-    ? redeemedAfterAll(sent, seen.told)
+    ? redeemedAfterAll(seen.sent ?? sent, seen.told)
     : null;
 }
 
 /** The platform has confirmed what was pending. */
 export function redeemedAfterAll(sent: SentVoucher, result: GroupVerifyResult): Outcome {
   closeVoucher(sent);
+  belongs(result.exchangeIdJoin);
   voucherOnce.finish(sent, result);
   return { end: 'verified', sent, result: withHandedOut(result) };
 }
