@@ -6,15 +6,18 @@ import { MEMBERS } from '@/backend/contract/classes';
 import type { CreditRepaymentFail } from '@/backend/contract/credit-orders';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { answerTo } from '@/core/calls/backend';
+import { warn } from '@/core/screen/message-boxes';
 import type { PrintedWays } from '@/printing/content/print-data';
 import type { Money } from '@/services/money';
+import { sentParts } from '@/view/pay/later/cash-beside-phone';
 import { payLinesOf } from '@/view/pay/later/unfinished-payment';
 import { keysOf } from '@/view/pay/payable';
 import { type DocumentHolder, isLocked, type SentDocument } from '@/view/pay/sent-document';
+import { newRunState } from '@/view/pay/settle-run';
 import { type BookChange, changeOf, openedChange, withBalances } from '@/view/recharge/book-change';
 import { tellChange } from '@/view/recharge/book-slip';
 import { changeKinds, isPosted, postedPayments, posts } from '@/view/recharge/change-kinds';
-import { tellCash, unfinishedChanges } from '@/view/recharge/finish-change';
+import { cashToReturn, finishChange, tellCash, unfinishedChanges } from '@/view/recharge/finish-change';
 import { askStore } from '@/view/records/ask-store';
 import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
 import {
@@ -52,6 +55,17 @@ export const ownRepayments = (bookId?: string): DocumentHolder[] =>
   unfinishedChanges('creditRepayment').filter(
     (holder) => isLocked(holder) && (!bookId || postedOf(holder).acctBookDefId === bookId),
   );
+
+/** What this till has begun itself. True: it is done. Otherwise the cashier knows why, and what his customer gets back. */
+export async function finishRepayment(holder: DocumentHolder): Promise<boolean> {
+  const state = newRunState();
+  const sent = holder.sent!;
+  if (await finishChange(holder, state, sentParts(sent.payment))) return true;
+  const cash = sent.refused ? cashToReturn(sent) : '';
+  if (state.paymentMessage)
+    await warn([state.paymentMessage, cash].filter(Boolean).join('\n'), { title: '' });
+  return false;
+}
 
 const ownRow = (holder: DocumentHolder): LeftRepayment => {
   const sent = holder.sent!;

@@ -28,7 +28,7 @@ function partsOf({ paytype, stillDue, receivedMoney }: ReadyPayment): PaidPart[]
   if (typeof paytype === 'string') return [{ way: paytype, money: Math.min(stillDue, receivedMoney) }];
   return Object.entries(paytype).map(([way, part]) => ({
     way,
-    money: typeof part === 'string' ? Number(part) : sumOf(part),
+    money: Array.isArray(part) ? sumOf(part) : Number(part),
   }));
 }
 

@@ -8,10 +8,10 @@ import { documentKinds } from '@/services/payments/document-kinds';
 import { forgetPayment } from '@/services/payments/payment-traces';
 import { takenFacts } from '@/view/pay/earlier-payment';
 import { sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
-import { linesUnread, nameOfWay } from '@/view/pay/later/unfinished-payment';
+import { linesUnread, nameOfWay, onlineLine, payLinesOf } from '@/view/pay/later/unfinished-payment';
 import type { Refusal } from '@/view/pay/pay-screen';
 import { isLocked, type SentDocument } from '@/view/pay/sent-document';
-import { finishPayment } from './finish-payment';
+import { finishPayment, storedPayment } from './finish-payment';
 import { askAboutMoney, holdsCash, markAsEnded, mayStillBePaid, type OpenDocument } from './open-document';
 
 export async function cancelDocument(open: OpenDocument): Promise<void> {
@@ -57,9 +57,15 @@ async function takenForAccount(
   return taken.filter(({ money }) => money >= fen).map(({ name, money }) => [name, moneyText(money)]);
 }
 
-/** What the customer has handed over for a payment that the store never got. */
-const takenByHand = ({ holder }: OpenDocument): [string, string][] =>
-  isLocked(holder) ? takenFacts(holder.sent!.payment) : [];
+/** What the customer has handed over: last for a payment that the store never got, or else beside his phone. */
+async function takenByHand(
+  { no, payLines = () => payLinesOf(no) }: OpenDocument,
+  sent: SentDocument | null,
+): Promise<[string, string][]> {
+  if (sent && isLocked({ sent })) return takenFacts(sent.payment);
+  const lines = (await payLines()) ?? [];
+  return onlineLine(lines) ? takenFacts(storedPayment(no, lines)) : [];
+}
 
 async function askToCancel(
   open: OpenDocument,
@@ -69,6 +75,10 @@ async function askToCancel(
 ): Promise<void> {
   const answer = await warn(known + question, { ...buttons, cancelFirst: true });
   if (answer !== 'confirm') return;
+  const isForAccount = open.holder.account !== undefined;
+  const sent = open.holder.sent ?? begun;
+  // Of what is cancelled the store may not keep its pay lines.
+  const facts = await (isForAccount ? takenForAccount : takenByHand)(open, sent);
   const cancelled = run();
   if (cancelled.end === 'refused') {
     await warn(refusalIn(cancelled), { kind: 'error' });
@@ -77,15 +87,10 @@ async function askToCancel(
   const document = `${documentKinds[open.kind].name}${open.no}`;
   const isSure = cancelled.end === 'done';
   if (isSure) tellInPassing(done);
-  const isForAccount = open.holder.account !== undefined;
-  const facts = isForAccount ? await takenForAccount(open, open.holder.sent ?? begun) : takenByHand(open);
-  // That may have been left open by anybody, days ago.
-  const payBack = isForAccount
-    ? '收到的款项没有入账，还没有退还的请退还顾客。'
-    : '刚收的款项没有入账，请退还顾客。';
   const texts = [
     isSure ? '' : `没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`,
-    facts.length > 0 || (isForAccount && known) ? payBack : '',
+    // It may have been left open by anybody, days ago.
+    facts.length > 0 || (isForAccount && known) ? '收到的款项没有入账，还没有退还的请退还顾客。' : '',
   ].filter(Boolean);
   if (texts.length > 0) warn(texts.join('\n'), { facts });
   markAsEnded(open, 'cancelled');

@@ -76,7 +76,7 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<Re
 }
 
 /** All that the store's pay lines say of a payment. */
-function storedPayment(documentNo: string, lines: UnfinishedPayLine[], header?: object): ReadyPayment {
+export function storedPayment(documentNo: string, lines: UnfinishedPayLine[], header?: object): ReadyPayment {
   const money = lines.reduce((sum, { info1, payMoney }) => (info1 === 'recharge' ? sum : sum + payMoney), 0);
   return plainPayment(recordedWays(lines), money, { documentNo, header });
 }

@@ -273,7 +273,7 @@ async function bookMoney(salesNo: string): Promise<Trouble | null> {
   const lines = (await payLinesOf(salesNo)) ?? [];
   const verdict = await askAboutPayment({ no: salesNo }, lines);
   if (verdict.end === 'none') return notNow;
-  if (verdict.end === 'unpaid' && !onlinePayJournal.lastTrxId(salesNo)) {
+  if (verdict.end === 'unpaid') {
     nobodyPaid(salesNo, trace);
     return { told: `顾客没有付款：${verdict.text}`, over: true };
   }

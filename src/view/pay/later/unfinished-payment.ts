@@ -114,8 +114,10 @@ export async function askAboutPayment(
     // It may still be on its way to him.
     const later = knownLater(silentSinceOf(no) ?? (cannotSay ? salesDate : undefined));
     const known = text + (later && `，请${later}再次查询`);
-    const isClearNo = told?.trxstatus && !mayStillComplete(told) && !later;
-    if (isClearNo) return { end: 'unpaid', text: known };
+    const isClearNo = told?.trxstatus && !mayStillComplete(told);
+    const payment = isClearNo && confirmedBefore(no);
+    if (payment) return { end: 'paid', payment };
+    if (isClearNo && !later) return { end: 'unpaid', text: known };
     return { end: 'open', text: known, onlyCustomerKnows: cannotSay && !later };
   }
   const { trxid, chnltrxid, ordertrxid } = told;
@@ -123,6 +125,12 @@ export async function askAboutPayment(
     return { end: 'open', text: '已付款，但支付平台没有给出交易单号，请稍后再试', noNumbers: true };
   // Some channels don't repeat the document's number.
   return { end: 'paid', payment: { ...told, trxid, reqsn: told.reqsn || no } };
+}
+
+/** He has said yes, and the store hasn't heard of it yet: nothing that he says later makes that a no. */
+function confirmedBefore(salesNo: string): ConfirmedPayment | null {
+  const entry = onlinePayJournal.entries().findLast((each) => each.salesNo === salesNo);
+  return entry?.trxId ? { reqsn: salesNo, trxid: entry.trxId, chnltrxid: entry.transNo } : null;
 }
 
 /** What the store is told a found payment is for. */
