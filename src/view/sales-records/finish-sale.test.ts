@@ -310,9 +310,42 @@ test('a sale whose payment had no answer is cancelled once it can’t arrive any
 
   operations(salesNo).cancelSettlementSales();
   const told = (await answeredBoxes()).at(-1)!;
-  expect([told.text, told.options.facts]).toEqual(['刚收的款项没有入账，请退还顾客。', [['cash', '12.34']]]);
+  expect([told.text, told.options.facts]).toEqual([toReturn, [['cash', '12.34']]]);
   expect(endOf(salesNo)).toBe('cancelled');
 });
+
+const toReturn = '收到的款项没有入账，还没有退还的请退还顾客。';
+
+test('whoever cancels a sale that no phone has paid reads which cash was to pay the rest', async () => {
+  const salesNo = await leaveUnpaid(refusedLater, undefined, 23400);
+  operations(salesNo).cancelSettlementSales();
+  const told = (await answeredBoxes()).at(-1)!;
+  expect([told.text, told.options.facts]).toEqual([toReturn, [['cash', '2.34']]]);
+  expect(endOf(salesNo)).toBe('cancelled');
+});
+
+test.each(['repeatSettlementSales', 'cancelSettlementSales'] as const)(
+  'what the provider has confirmed stays paid after a restart, though he and the store deny it for a while: %s',
+  async (press) => {
+    const salesNo = await leaveUnpaid(takenLater);
+    till.faults.updateSalesPayParam = 'refused';
+    operations(salesNo)[press]();
+    await boxes();
+    expect(till.journal()).toHaveLength(1);
+    closePayDialog();
+    sentDocuments.clear();
+
+    const db = openSqlite(join(till.folder, 'store.db'));
+    db.exec(`update trade set state = 'refused'`);
+    operations(salesNo)[press]();
+    await boxes();
+    expect(endOf(salesNo)).toBe('unpaid, dialog: taken');
+    db.exec(`update trade set state = 'paid'`);
+    db.close();
+    await confirm();
+    expect([endOf(salesNo), till.journal(), slips.length]).toEqual(['paid', [], 1]);
+  },
+);
 
 test('a payment whose answer was lost is found when its sale is to be cancelled', async () => {
   const salesNo = await leaveUnpaid(refusedLater);

@@ -103,8 +103,9 @@ test.each([
   closePayDialog();
   for (const answer of late) answer();
   await finding;
-  expect(till.journal()).toMatchObject(storeIsSilent ? [{ trxId: expect.stringMatching(/./) }] : []);
-  expect(unbookedPayments).toEqual([]);
+  const unbooked = storeIsSilent ? [{ trxId: expect.stringMatching(/./) }] : [];
+  expect(till.journal()).toMatchObject(unbooked);
+  expect(unbookedPayments).toHaveLength(unbooked.length);
 });
 
 test('what the store holds already leaves the journal quietly', async () => {
