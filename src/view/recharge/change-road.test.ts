@@ -12,7 +12,7 @@ import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { paymentTraces } from '@/services/payments/payment-traces';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
-import { leftRepayments, openRepayment } from '@/view/credit/open-repayment';
+import { finishRepayment, leftRepayments, openRepayment } from '@/view/credit/open-repayment';
 import { type Repayment, repaymentPayable, repaymentPayScreen } from '@/view/credit/repayment';
 import { newPayment } from '@/view/pay/new-payment';
 import { holderOf, sentDocuments, unansweredPostings } from '@/view/pay/sent-document';
@@ -455,6 +455,22 @@ test('what a phone has paid of a repayment stays paid, whatever the provider say
     ['cash', '30.00'],
   ]);
   expect([holderOf(repayment.account).sent, paymentTraces()]).toEqual([null, []]);
+});
+
+test('no phone has paid a repayment after all: whoever goes on with it reads which cash goes back', async () => {
+  const { form } = owedBook();
+  const pay = newPayment(repaymentPayScreen(form), repaymentPayable(form), { paid() {} })!;
+  const payMoney = { cash: 30 * yuan, wxpay: 70 * yuan };
+  Object.assign(pay.state, { combinationPay: true, payMoney, authcode: '130000000000000097' });
+  settlePayment(pay);
+  await answeredBoxes();
+  await vi.advanceTimersByTimeAsync(70_000);
+  const done = finishRepayment(pay.holder);
+  const [told] = await answeredBoxes();
+  expect([await done, told?.text]).toEqual([
+    false,
+    expect.stringContaining('\n收到的现金30.00元还没有退还的，请退还顾客。'),
+  ]);
 });
 
 test('a silent store is asked once what became of a payment, which stays open until it speaks', async () => {
