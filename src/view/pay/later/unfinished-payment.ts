@@ -16,8 +16,8 @@ import { type DocumentKind, documentKinds } from '@/services/payments/document-k
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { phoneAttempts, silentSinceOf } from '@/services/payments/payment-traces';
 import { knownLater } from '@/services/sent-once';
-import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
-import { type ConfirmedPayment, mayStillComplete, paymentKind, saysNothing } from '../online/online-payment';
+import { type Booking, bookingOf, confirmedBefore, keepUntilBooked } from '../online/online-booking';
+import { type ConfirmedPayment, isClearNo, paymentKind, saysNothing } from '../online/online-payment';
 import type { PayWayKey } from '../payable';
 import { isOnline } from '../ways/pay-way-choice';
 import { type BookOf, waysAsBooked } from './stored-payment';
@@ -114,10 +114,9 @@ export async function askAboutPayment(
     // It may still be on its way to him.
     const later = knownLater(silentSinceOf(no) ?? (cannotSay ? salesDate : undefined));
     const known = text + (later && `，请${later}再次查询`);
-    const isClearNo = told?.trxstatus && !mayStillComplete(told);
-    const payment = isClearNo && confirmedBefore(no);
+    const payment = confirmedBefore(no, told);
     if (payment) return { end: 'paid', payment };
-    if (isClearNo && !later) return { end: 'unpaid', text: known };
+    if (isClearNo(told) && !later) return { end: 'unpaid', text: known };
     return { end: 'open', text: known, onlyCustomerKnows: cannotSay && !later };
   }
   const { trxid, chnltrxid, ordertrxid } = told;
@@ -125,12 +124,6 @@ export async function askAboutPayment(
     return { end: 'open', text: '已付款，但支付平台没有给出交易单号，请稍后再试', noNumbers: true };
   // Some channels don't repeat the document's number.
   return { end: 'paid', payment: { ...told, trxid, reqsn: told.reqsn || no } };
-}
-
-/** He has said yes, and the store hasn't heard of it yet: nothing that he says later makes that a no. */
-function confirmedBefore(salesNo: string): ConfirmedPayment | null {
-  const entry = onlinePayJournal.entries().findLast((each) => each.salesNo === salesNo);
-  return entry?.trxId ? { reqsn: salesNo, trxid: entry.trxId, chnltrxid: entry.transNo } : null;
 }
 
 /** What the store is told a found payment is for. */

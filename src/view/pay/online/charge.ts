@@ -17,7 +17,7 @@ import { filedPayWays } from '../later/filed-document';
 import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from '../pay-screen';
 import { keysOf, type PayWayKey } from '../payable';
 import { dropAttempt, keepAttempt, type SentDocument } from '../sent-document';
-import { keepUntilBooked } from './online-booking';
+import { confirmedBefore, keepUntilBooked } from './online-booking';
 import {
   askForMoney,
   askTwice,
@@ -129,7 +129,9 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     const by = (method: 'query' | 'queryManyScanpay') => () => outcomeOf(answerTo([PAYMENT, method, query]));
     const patiently = by('queryManyScanpay');
     // No list of records could ask about what isn't saved yet.
-    return isLater && (charge.asksTwice || !saved) ? askTwice(by('query'), patiently) : patiently();
+    const outcome = isLater && (charge.asksTwice || !saved) ? askTwice(by('query'), patiently) : patiently();
+    const paid = confirmedBefore(salesNo, outcome.answer);
+    return paid ? { taken: true, answer: paid } : outcome;
   }
 
   return {

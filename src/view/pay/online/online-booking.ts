@@ -2,13 +2,14 @@
 
 import { toJson } from '@/backend/contract';
 import { GOODS } from '@/backend/contract/classes';
+import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { onlinePayJournal, type PaymentJournal } from '@/services/payments/payment-journal';
 import { inLine, type PayStep, type ReadyPayment } from '../pay-screen';
 import { keepAttempt, type SentDocument, type SentMoney } from '../sent-document';
-import { type ConfirmedPayment, paymentKind } from './online-payment';
+import { type ConfirmedPayment, isClearNo, paymentKind } from './online-payment';
 
 export interface Booking {
   /** Pay id to pay way. */
@@ -73,6 +74,16 @@ export const keepUntilBooked = (paid: ConfirmedPayment, kind?: DocumentKind): vo
     transNo: paymentKind.channelNo(paid),
     kind,
   });
+
+/** What a provider has confirmed who says no by now. The store hasn't heard of it yet, and it stays paid. */
+export function confirmedBefore(
+  salesNo: string,
+  told: ProviderAnswer | null | undefined,
+): ConfirmedPayment | null {
+  const entry = onlinePayJournal.entries().findLast((each) => each.salesNo === salesNo);
+  if (!entry?.trxId || !isClearNo(told)) return null;
+  return { reqsn: salesNo, trxid: entry.trxId, chnltrxid: entry.transNo };
+}
 
 /** Where the till keeps the payment until the store has it, and what the cashier reads meanwhile. */
 export interface KeptUntilBooked {

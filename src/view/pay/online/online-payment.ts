@@ -125,6 +125,10 @@ export async function askForMoney(transfer: Transfer, isLater = true): Promise<R
 export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
   ['0', '2', '3'].includes(String(answer?.payStatus));
 
+/** Money hasn't moved, as far as he says now. */
+export const isClearNo = (answer: ProviderAnswer | null | undefined): boolean =>
+  Boolean(answer?.trxstatus) && answer!.trxstatus !== '0000' && !mayStillComplete(answer!);
+
 /** Nobody knows yet whether the money has moved, or will. */
 const isOpen = ({ taken, answer, hasFailed }: Outcome): boolean =>
   !hasFailed && (!answer?.trxstatus || (!taken && (answer.trxstatus === '0000' || mayStillComplete(answer))));
