@@ -7,7 +7,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { ownShopId } from '@/core/application';
 import { answerLater, answerTo } from '@/core/calls/backend';
 import { dateTimeNow, dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
-import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { grantsFor, writeGrants } from '@/global/grant-records';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { fen, type Money, moneyText } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
@@ -88,13 +88,20 @@ const ordersOf = (model: keyof typeof preSaleModels) => (days: Days) =>
     sold(order.id, order),
   );
 
-/** What was sold and paid, by the kind of its records. */
-const paidSales: Partial<Record<DocumentKind, (days: Days) => FiledSale[] | null>> = {
-  sale({ begin, end }) {
-    const answer = answerTo(tillDocuments(begin, end));
-    if (answer.end !== 'done') return null;
-    const sales = (answer.data?.goodssales ?? []).filter((row) => !isReturn(row));
-    return sales.map((sale) => sold(sale.salesNo, sale));
+function goodsSales({ begin, end }: Days, finished: boolean): FiledSale[] | null {
+  const answer = answerTo(tillDocuments(begin, end, finished));
+  if (answer.end !== 'done') return null;
+  const sales = (answer.data?.goodssales ?? []).filter((row) => !isReturn(row));
+  return sales.map((sale) => sold(sale.salesNo, sale));
+}
+
+/** What was sold, by the kind of its records. Until its customer has paid, a sale of goods stands in a list of its own. */
+const filedSales: Partial<Record<DocumentKind, (days: Days, paid: NamedPayment) => FiledSale[] | null>> = {
+  sale(days, { isPaidLater }) {
+    // It may be paid while they are read, and must be in one of them.
+    const unpaid = isPaidLater ? goodsSales(days, false) : [];
+    const paid = unpaid && goodsSales(days, true);
+    return paid && [...unpaid, ...paid];
   },
   service: (days) =>
     listed(serviceRecords.query({ ...newServiceFilter(), ...days, payStatus: '1' }), (sale) =>
@@ -115,7 +122,7 @@ const paidSales: Partial<Record<DocumentKind, (days: Days) => FiledSale[] | null
  */
 function saleFiled(sent: SentSale, { since, others }: Trail): Seen<SettlementResult> | null {
   const after = sent.after ? momentOf(sent.after) : since;
-  const found = paidSales[sent.kind]?.({ begin: dayOf(after), end: today() });
+  const found = filedSales[sent.kind]?.({ begin: dayOf(after), end: today() }, sent.paid);
   if (!found) return null;
   const newer = found.filter(({ no, date }) => !others.includes(no) && (!date || momentOf(date) > after));
   const [own, ...more] = newer;
@@ -143,7 +150,7 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   look: saleFiled,
   finish({ kind, paid, orders, business, grants }, saved) {
     if (!saved) return;
-    addSalesGrantPermissionsRecord(business, saved.salesNo, grants);
+    writeGrants(business, saved.salesNo, grants);
     if (paid.isPaidLater) return;
     settleOrders(saved.salesNo, orders);
     if (kind === 'sale') printFound(saved.salesNo);
@@ -227,6 +234,7 @@ function submitted(stage: SaleStage): Kept | null {
   const money = payment.total + totalGoodsMoney;
   const orders = soldOrders(sale);
   const preSalesOrderId = sale.preSalesOrder?.id;
+  const business = businessType(sale);
   const sent = {
     requestId,
     kind,
@@ -234,8 +242,8 @@ function submitted(stage: SaleStage): Kept | null {
     money,
     memberId,
     memberName,
-    business: businessType(sale),
-    grants: sale.grants,
+    business,
+    grants: grantsFor(business, sale.grants),
     preSalesOrderId,
     orders,
     after,
