@@ -15,7 +15,7 @@ import {
   timeChosen,
 } from '@/view/delivery/delivery-checks';
 import { type DeliverableLine, type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
-import { moreThanBought, toTheGram } from '@/view/delivery/delivery-split';
+import { moreThanBought, moreThanDeliverable, toTheGram } from '@/view/delivery/delivery-split';
 import { quotedNow } from '@/view/delivery/freight-quote';
 import { severalSenders } from '@/view/delivery/senders';
 import { inBox, inLine, type PayDialog, type SettleCheck } from '@/view/pay/pay-screen';
@@ -51,7 +51,7 @@ export const saleDelivery = (
   couriers: (kind) => (app.msMember ? couriers(kind) : []),
   stockFor: '',
   presetsWarehouse: (rule) => ['1', '2'].includes(rule),
-  tooMany: moreThanBought,
+  tooMany: sale.preSalesOrder ? moreThanDeliverable : moreThanBought,
   freight: {
     atEachStep: false,
     untypedIsCommon: false,

@@ -36,6 +36,7 @@ import { finishFoundSale } from '@/view/slips/found-sale';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
+import { findLeftDocuments } from '@/view/unbooked/left-documents';
 import type { Sale } from '../sale-state';
 import { stillOwed } from '../saving/last-order';
 import { kindOf } from '../saving/pay-sale-online';
@@ -151,7 +152,10 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   finish({ kind, paid, orders, business, grants }, saved) {
     if (!saved) return;
     writeGrants(business, saved.salesNo, grants);
-    if (paid.isPaidLater) return;
+    if (paid.isPaidLater) {
+      findLeftDocuments();
+      return;
+    }
     settleOrders(saved.salesNo, orders);
     if (kind === 'sale') printFound(saved.salesNo);
   },
@@ -223,18 +227,19 @@ function submitted(stage: SaleStage): Kept | null {
   const paid = namedPayment(payment, isPaidLater ? recordsName(kind) : undefined);
   // Sent again, it may be the last one itself by now.
   const after = kept?.submission === requestId ? kept.after : lastSaved;
+  const business = businessType(sale);
+  const grants = grantsFor(business, sale.grants);
   const oriSalesNo = sale.returned?.exchange && sale.returned.sale?.salesNo;
   // However it is paid, the goods that came back for it may not come back once more.
   if (oriSalesNo) {
     const money = ofBothHalves(payment).total + totalGoodsMoney;
-    return keptAs(exchangeOnce, { oriSalesNo, money, paid, memberName }, document, after);
+    return keptAs(exchangeOnce, { oriSalesNo, money, paid, memberName, grants }, document, after);
   }
   // A phone's sale is named elsewhere. An order's advance isn't paid back meanwhile, whoever pays the rest.
   if (isPaidLater && !sale.preSalesOrder) return null;
   const money = payment.total + totalGoodsMoney;
   const orders = soldOrders(sale);
   const preSalesOrderId = sale.preSalesOrder?.id;
-  const business = businessType(sale);
   const sent = {
     requestId,
     kind,
@@ -243,7 +248,7 @@ function submitted(stage: SaleStage): Kept | null {
     memberId,
     memberName,
     business,
-    grants: grantsFor(business, sale.grants),
+    grants,
     preSalesOrderId,
     orders,
     after,
