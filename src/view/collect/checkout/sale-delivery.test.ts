@@ -56,7 +56,7 @@ test('what the customer of an order has fetched before isn’t brought to him on
     const lines = saleDelivery(sale).lines();
     return [lines.map(({ place, salesNumber }) => [place, salesNumber]), canBeSentHome(sale)];
   };
-  sale.salesGoodsList = [goods!, { ...goods!, salesNumber: 1.5 }];
+  sale.salesGoodsList = [goods!, { ...goods!, salesNumber: 1.5, pickNumber: 1 }];
   expect([0, 1, 2.2, 3.5].map(units)).toEqual([
     [
       [

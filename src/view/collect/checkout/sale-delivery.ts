@@ -26,12 +26,15 @@ import { useAcctBookFlag } from '../goods-cards/goods-cards';
 import { isAnyDeposit, type Sale } from '../sale-state';
 
 /** What the customer of an order has fetched before isn't brought to him once more. */
-const unitsToBring = ({ preSalesOrder, salesGoodsList }: Sale): DeliverableLine[] =>
-  fillPickAndDepositNumber(preSalesOrder ?? {}, salesGoodsList, []).flatMap((line, place) => {
+function unitsToBring({ preSalesOrder, salesGoodsList }: Sale): DeliverableLine[] {
+  // The lines are as old as the cart; the order was read anew when it was closed.
+  const lines = salesGoodsList.map((line) => ({ ...line, pickNumber: undefined }));
+  return fillPickAndDepositNumber(preSalesOrder ?? {}, lines, []).flatMap((line, place) => {
     const salesNumber = toTheGram(line.salesNumber - line.pickNumber);
     const isBrought = !line.ticketId && line.dealPrice >= 0 && salesNumber > 0;
     return isBrought ? deliverableLine({ ...line, salesNumber }, place) : [];
   });
+}
 
 /** Goods that are sold now, and of which none stays in the shop. */
 export const canBeSentHome = (sale: Sale): boolean =>
