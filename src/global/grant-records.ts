@@ -101,18 +101,30 @@ function addToSale(grant: GrantPermissionRecord): void {
   else place.push(grant);
 }
 
-/**
- * A document has been saved: writes the grants that waited for it, and those that its sale had with it. There is no second
- * attempt.
- */
+/** What waits for a document of this business, and what its sale has with it. */
+export const grantsFor = (
+  businessType: string,
+  ofSale: readonly GrantPermissionRecord[] = [],
+): GrantPermissionRecord[] => [...(thirdPartyAuthorizationMap.get(businessType) ?? []), ...ofSale];
+
+/** For a document that was sent earlier: what waits by now belongs to the next one. There is no second attempt. */
+export function writeGrants(
+  businessType: string,
+  businessNo: string,
+  recordList: GrantPermissionRecord[],
+): void {
+  if (recordList.length) attempt(businessType, () => write({ businessType, businessNo, recordList }));
+}
+
+/** A document has been saved: writes the grants that waited for it, and those that its sale had with it. */
 export function addSalesGrantPermissionsRecord(
   businessType: string,
   businessNo: string,
   ofSale: readonly GrantPermissionRecord[] = [],
 ): void {
-  const recordList = [...(thirdPartyAuthorizationMap.get(businessType) ?? []), ...ofSale];
+  const recordList = grantsFor(businessType, ofSale);
   delSalesGrantPermissionsRecord(businessType);
-  if (recordList.length) attempt(businessType, () => write({ businessType, businessNo, recordList }));
+  writeGrants(businessType, businessNo, recordList);
 }
 
 /** What had begun as one business is part of another now. */

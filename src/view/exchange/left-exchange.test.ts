@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { answering } from '@/core/screen/message-boxes-fixture';
+import { thirdPartyAuthorizationMap } from '@/global/grant-records';
 import { readUnanswered, unanswered } from '@/services/sent-once';
 import { newView } from '@/view/collect/cashier';
 import { type Fault, openCheckout, payBy, waitForStore } from '@/view/collect/checkout/checkout-fixture';
@@ -75,6 +77,14 @@ test.each([
     expect(unanswered).toEqual([]);
   },
 );
+
+test('an exchange that is found later is filed with the rights that were lent for it', async () => {
+  thirdPartyAuthorizationMap.set('exchange', [{ grantType: 'goodsRefundPart' } as GrantPermissionRecord]);
+  await leaveExchange(26_000, 'answerLost');
+  expect(shop.calls).not.toContain('addSalesGrantPermissionsRecord');
+  await answering(checkUnanswered([exchangeOnce], unanswered[0]!));
+  expect(shop.calls).toContain('addSalesGrantPermissionsRecord');
+});
 
 test('goods stay closed as long as the store may still be at their exchange', async () => {
   await leaveExchange(26_000, 'unreachable');

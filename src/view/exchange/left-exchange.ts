@@ -3,8 +3,10 @@
  * don't come back once more, neither for money nor for others.
  */
 import type { RefundExchangeRecord } from '@/backend/contract/goods-sales-refund-exchange-utils';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { answerTo } from '@/core/calls/backend';
 import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
+import { writeGrants } from '@/global/grant-records';
 import { fen, type Money, moneyText } from '@/services/money';
 import { documentKinds } from '@/services/payments/document-kinds';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
@@ -20,6 +22,8 @@ interface SentExchange {
   money: Money;
   paid: NamedPayment;
   memberName: string;
+  /** The rights that were lent for it. */
+  grants: GrantPermissionRecord[];
 }
 
 /** Only with the number of the old sale a bill is surely this one. */
@@ -62,8 +66,10 @@ export const exchangeOnce: SentOnce<SentExchange, RefundExchangeRecord> = {
   // Its new goods may have been sold otherwise since: it is only looked for.
   send: () => ({ end: 'unknown' }),
   look: exchangeFiled,
-  finish({ paid }, record) {
-    if (record && !paid.isPaidLater) printFound(record);
+  finish({ paid, grants }, record) {
+    if (!record) return;
+    writeGrants('exchange', record.goodsSalesId, grants);
+    if (!paid.isPaidLater) printFound(record);
   },
   toDo: ({ paid }) => paid.toDo,
   taken: ({ paid }) => paid.taken ?? '',

@@ -56,7 +56,7 @@ export function unlessInCart(run: (stored: StoredOrder) => unknown) {
   };
 }
 
-const maybeSold = ({ name }: { name: string }) => `“${name}”可能已经保存。请先在收银台核对。`;
+export const maybeSold = ({ name }: { name: string }) => `“${name}”可能已经保存。请先在收银台核对。`;
 
 const toCashier = (text: string): BoxOptions => ({
   text,

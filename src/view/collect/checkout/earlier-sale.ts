@@ -6,8 +6,10 @@ import { isCharged } from '@/view/pay/online/charge';
 import { book } from '@/view/pay/online/online-booking';
 import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
+import { partWithOrder } from '../modes/given-up-order';
 import { leaveSentExchange } from '../returns/leave-exchange';
 import { getBaseList, type Sale } from '../sale-state';
+import { finishedAsSent } from '../saving/as-sent';
 import { lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
 import { paymentState, type SaleStage } from '../saving/sale-stage';
@@ -39,10 +41,10 @@ function earlierSaleText(stage: SaleStage, charged: boolean): string {
 /** Only the cashier can know whether a changed cart is another sale. Null: he goes back to it. */
 export async function askAboutEarlierSale(sale: Sale, stage: SaleStage): Promise<'finish' | 'anew' | null> {
   const question = { title: '操作提示', kind: 'warning', cancel: '取消' } as const;
-  // What was handed back pays for one sale only.
-  if (sale.returned) {
-    const text = '换货已经提交，之后改动的商品不能加入。请先完成换货，改动的商品请重新录入。';
-    return (await agreesTo({ ...question, text, confirm: '完成换货' })) ? 'finish' : null;
+  const finished = finishedAsSent(sale);
+  if (finished) {
+    const text = `${finished}已经提交，之后改动的商品不能加入。请先完成${finished}，改动的商品请重新录入。`;
+    return (await agreesTo({ ...question, text, confirm: `完成${finished}` })) ? 'finish' : null;
   }
   const charged = stage.document.saved !== null && (await isCharged(stage.document, saleCharge(stage.sale)));
   const text = earlierSaleText(stage, charged);
@@ -62,7 +64,8 @@ export function followEmptiedCart(sale: Sale): void {
         leaveSentExchange(sale);
         return;
       }
-      // What was sent has used up the held sale that it came from.
+      // What was sent has used up the held sale, or what was paid ahead for the order, that it came from.
+      if (finishedAsSent(sale)) partWithOrder(sale);
       Object.assign(sale, { stage: null, tmpSalesId: '' });
       fileGrants(stage);
       tellOfLeftSale(sale, stage);

@@ -10,11 +10,12 @@ import { fen } from '@/services/money';
 import { roundingRule } from '@/services/payments/cash-rounding';
 import { exchangeStatus, toUnpaidExchange, unpaidExchangeText } from '@/view/exchange/exchange-status';
 import { roundedDue } from '@/view/pay/amount-still-due';
-import { unpaidSaleOfOrder } from '@/view/pre-sales/release';
+import { maybeSold, unpaidSaleOfOrder } from '@/view/pre-sales/release';
 import { unitsInCart, wholeDepositRefusal } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
 import { type CartCheck, told } from './cart-check';
 import { salePayable } from './cashier-pay-screen';
+import { unansweredSaleOf } from './sale-once';
 
 const membersOnly: Partial<Record<SellingMode, string>> = {
   pre_activity: '活动提前享只有会员才能参与，请输入会员信息',
@@ -28,6 +29,8 @@ export const memberForPreSale: CartCheck = ({ mode, preSalesOrder }) => {
 
 export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
   if (!preSalesOrder) return null;
+  const sold = unansweredSaleOf(preSalesOrder.id);
+  if (sold) return told('操作提示', maybeSold(sold), 'warning');
   const status = answerTo([PRE_SALES, 'checkPreSalesOrderStatus', preSalesOrder.id]);
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;

@@ -17,7 +17,7 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { openCashier } from '../cashier';
 import { openCheckout, setParameters } from './checkout-fixture';
 import DeliveryPart from './DeliveryPart.vue';
-import { newSaleDelivery, saleDelivery, takeDelivery } from './sale-delivery';
+import { canBeSentHome, newSaleDelivery, saleDelivery, takeDelivery } from './sale-delivery';
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
@@ -44,6 +44,37 @@ test('the freight is due with the goods, and stored with the address for which i
   expect(dueNow(pay).stillDue).toBe(600000 + inCity);
   await settlePayment(pay);
   expect(till.stored()).toEqual([{ figures: [600000, 660000, 0, 0], paid: [['cash', 660000]] }]);
+});
+
+test('what the customer of an order has fetched before isn’t brought to him once more', () => {
+  const { sale } = till;
+  const [goods] = sale.salesGoodsList;
+  const units = (pickNumber: number) => {
+    const { goodsId, barCode, goodsName } = goods!;
+    const goodsPickedList = [{ goodsId, barCode, goodsName, pickNumber }];
+    sale.preSalesOrder = { id: 'Y1', payMoney: 0, goodsPickedList };
+    const lines = saleDelivery(sale).lines();
+    return [lines.map(({ place, salesNumber }) => [place, salesNumber]), canBeSentHome(sale)];
+  };
+  sale.salesGoodsList = [goods!, { ...goods!, salesNumber: 1.5, pickNumber: 1 }];
+  expect([0, 1, 2.2, 3.5].map(units)).toEqual([
+    [
+      [
+        [0, 2],
+        [1, 1.5],
+      ],
+      true,
+    ],
+    [
+      [
+        [0, 1],
+        [1, 1.5],
+      ],
+      true,
+    ],
+    [[[1, 1.3]], true],
+    [[], false],
+  ]);
 });
 
 test('nothing is saved with a freight that belongs to another address', async () => {

@@ -14,34 +14,47 @@ import {
   sendersComplete,
   timeChosen,
 } from '@/view/delivery/delivery-checks';
-import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
-import { moreThanBought } from '@/view/delivery/delivery-split';
+import { type DeliverableLine, type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
+import { moreThanBought, moreThanDeliverable, toTheGram } from '@/view/delivery/delivery-split';
 import { quotedNow } from '@/view/delivery/freight-quote';
 import { severalSenders } from '@/view/delivery/senders';
 import { inBox, inLine, type PayDialog, type SettleCheck } from '@/view/pay/pay-screen';
 import { selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { clearPoints } from '@/view/pay/ways/points';
+import { fillPickAndDepositNumber } from '@/view/slips/picked-and-deposited';
 import { useAcctBookFlag } from '../goods-cards/goods-cards';
 import { isAnyDeposit, type Sale } from '../sale-state';
 
+/** What the customer of an order has fetched before isn't brought to him once more. */
+function unitsToBring({ preSalesOrder, salesGoodsList }: Sale): DeliverableLine[] {
+  // The lines are as old as the cart; the order was read anew when it was closed.
+  const lines = salesGoodsList.map((line) => ({ ...line, pickNumber: undefined }));
+  return fillPickAndDepositNumber(preSalesOrder ?? {}, lines, []).flatMap((line, place) => {
+    const salesNumber = toTheGram(line.salesNumber - line.pickNumber);
+    const isBrought = !line.ticketId && line.dealPrice >= 0 && salesNumber > 0;
+    return isBrought ? deliverableLine({ ...line, salesNumber }, place) : [];
+  });
+}
+
 /** Goods that are sold now, and of which none stays in the shop. */
 export const canBeSentHome = (sale: Sale): boolean =>
-  setting('isOpenSendHome') && sale.mode === 'goods' && !sale.returned && !isAnyDeposit(sale);
+  setting('isOpenSendHome') &&
+  sale.mode === 'goods' &&
+  !sale.returned &&
+  !isAnyDeposit(sale) &&
+  unitsToBring(sale).length > 0;
 
 export const saleDelivery = (
   sale: Sale,
   couriers: DeliveryScreen['couriers'] = () => [],
 ): DeliveryScreen => ({
   member: () => app.msMember,
-  lines: () =>
-    sale.salesGoodsList.flatMap((line, place) =>
-      line.ticketId || line.dealPrice < 0 ? [] : deliverableLine(line, place),
-    ),
+  lines: () => unitsToBring(sale),
   amount: () => sale.totals.totalPrice,
   couriers: (kind) => (app.msMember ? couriers(kind) : []),
   stockFor: '',
   presetsWarehouse: (rule) => ['1', '2'].includes(rule),
-  tooMany: moreThanBought,
+  tooMany: sale.preSalesOrder ? moreThanDeliverable : moreThanBought,
   freight: {
     atEachStep: false,
     untypedIsCommon: false,

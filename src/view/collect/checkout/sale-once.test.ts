@@ -1,12 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MEMBERS } from '@/backend/contract/classes';
+import { MEMBERS, PRE_SALES } from '@/backend/contract/classes';
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { messageBoxes } from '@/core/screen/message-boxes';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { thirdPartyAuthorizationMap } from '@/global/grant-records';
 import { readUnanswered, toldOf, unanswered } from '@/services/sent-once';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { checkUnanswered } from '@/view/unbooked/finish-unanswered';
-import { replaceSale } from '../sale-state';
+import { leftDocuments } from '@/view/unbooked/left-documents';
+import { type PreSalesOrder, replaceSale } from '../sale-state';
 import { type Fault, openCheckout, payBy, waitForStore } from './checkout-fixture';
+import { orderNotSoldYet } from './pre-sale-checks';
 import { saleOnce } from './sale-once';
 
 const slips: unknown[] = [];
@@ -99,4 +104,48 @@ test('where an advance was more than the goods, the cashier learns what their cu
   await dieWhileSaving('answerLost');
   expect(unanswered[0]!.name).toBe('销售单 退款（cash） 7.66 陈静');
   expect(await check()).toBe('“销售单 退款（cash） 7.66 陈静”已经办理成功。请付给顾客现金7.66元。');
+});
+
+test('what was paid ahead for an order pays for one sale, and an unpaid one is found too', async () => {
+  const { sale } = till;
+  await sell();
+  const order = ask([PRE_SALES, 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
+  const preSalesOrder = { ...order.goodssales } as PreSalesOrder;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', order.goodssales.memberId])!;
+  Object.assign(sale, { salesGoodsList: order.goodssalesDetail, preSalesOrder });
+  sale.totals.totalPrice = order.goodssales.realPay;
+  till.faults.settlementSales = 'answerLost';
+  const run = payBy(till.openDialog(), 'wxpay', '130000000000000091');
+  await vi.advanceTimersByTimeAsync(2000);
+  await run;
+  closePayDialog();
+
+  till.putInCart();
+  messageBoxes.length = 0;
+  till.settle();
+  expect(messageBoxes).toMatchObject([{ options: { confirm: '完成出单', cancel: '取消' } }]);
+  answerBox(messageBoxes[0]!.id, 'cancel');
+
+  sale.salesGoodsList = [];
+  await vi.advanceTimersByTimeAsync(500);
+  expect([sale.preSalesOrder, sale.stage, unanswered.length]).toEqual([null, null, 1]);
+  expect(orderNotSoldYet({ ...sale, preSalesOrder })?.box?.text).toMatch('可能已经保存');
+
+  waitForStore();
+  expect(await check()).toMatch('已经办理成功。请在销售记录中核对是否已经收款。');
+  expect(leftDocuments).toMatchObject([{ money: 1_180_000, told: '请继续收款或取消' }]);
+});
+
+test('a sale that is found later is filed with its own rights, and not with the next customer’s', async () => {
+  const lend = (grantType: string) =>
+    thirdPartyAuthorizationMap.set('sales', [{ grantType } as GrantPermissionRecord]);
+  await sell();
+  lend('giveAway');
+  await dieWhileSaving('answerLost');
+  lend('delGoodsList');
+  await check();
+  const filed = till.read((db) => db.prepare("select * from filedRecord where kind = 'grant'").all());
+  expect(filed).toMatchObject([{ recordJson: expect.stringContaining('giveAway') }]);
+  expect(thirdPartyAuthorizationMap.get('sales')).toEqual([{ grantType: 'delGoodsList' }]);
+  thirdPartyAuthorizationMap.clear();
 });

@@ -7,7 +7,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { ownShopId } from '@/core/application';
 import { answerLater, answerTo } from '@/core/calls/backend';
 import { dateTimeNow, dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
-import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { grantsFor, writeGrants } from '@/global/grant-records';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { fen, type Money, moneyText } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
@@ -36,6 +36,7 @@ import { finishFoundSale } from '@/view/slips/found-sale';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { settleOrders } from '@/view/stored-sales/scan-to-buy-orders';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
+import { findLeftDocuments } from '@/view/unbooked/left-documents';
 import type { Sale } from '../sale-state';
 import { stillOwed } from '../saving/last-order';
 import { kindOf } from '../saving/pay-sale-online';
@@ -88,13 +89,20 @@ const ordersOf = (model: keyof typeof preSaleModels) => (days: Days) =>
     sold(order.id, order),
   );
 
-/** What was sold and paid, by the kind of its records. */
-const paidSales: Partial<Record<DocumentKind, (days: Days) => FiledSale[] | null>> = {
-  sale({ begin, end }) {
-    const answer = answerTo(tillDocuments(begin, end));
-    if (answer.end !== 'done') return null;
-    const sales = (answer.data?.goodssales ?? []).filter((row) => !isReturn(row));
-    return sales.map((sale) => sold(sale.salesNo, sale));
+function goodsSales({ begin, end }: Days, finished: boolean): FiledSale[] | null {
+  const answer = answerTo(tillDocuments(begin, end, finished));
+  if (answer.end !== 'done') return null;
+  const sales = (answer.data?.goodssales ?? []).filter((row) => !isReturn(row));
+  return sales.map((sale) => sold(sale.salesNo, sale));
+}
+
+/** What was sold, by the kind of its records. Until its customer has paid, a sale of goods stands in a list of its own. */
+const filedSales: Partial<Record<DocumentKind, (days: Days, paid: NamedPayment) => FiledSale[] | null>> = {
+  sale(days, { isPaidLater }) {
+    // It may be paid while they are read, and must be in one of them.
+    const unpaid = isPaidLater ? goodsSales(days, false) : [];
+    const paid = unpaid && goodsSales(days, true);
+    return paid && [...unpaid, ...paid];
   },
   service: (days) =>
     listed(serviceRecords.query({ ...newServiceFilter(), ...days, payStatus: '1' }), (sale) =>
@@ -115,7 +123,7 @@ const paidSales: Partial<Record<DocumentKind, (days: Days) => FiledSale[] | null
  */
 function saleFiled(sent: SentSale, { since, others }: Trail): Seen<SettlementResult> | null {
   const after = sent.after ? momentOf(sent.after) : since;
-  const found = paidSales[sent.kind]?.({ begin: dayOf(after), end: today() });
+  const found = filedSales[sent.kind]?.({ begin: dayOf(after), end: today() }, sent.paid);
   if (!found) return null;
   const newer = found.filter(({ no, date }) => !others.includes(no) && (!date || momentOf(date) > after));
   const [own, ...more] = newer;
@@ -143,8 +151,11 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   look: saleFiled,
   finish({ kind, paid, orders, business, grants }, saved) {
     if (!saved) return;
-    addSalesGrantPermissionsRecord(business, saved.salesNo, grants);
-    if (paid.isPaidLater) return;
+    writeGrants(business, saved.salesNo, grants);
+    if (paid.isPaidLater) {
+      findLeftDocuments();
+      return;
+    }
     settleOrders(saved.salesNo, orders);
     if (kind === 'sale') printFound(saved.salesNo);
   },
@@ -216,11 +227,13 @@ function submitted(stage: SaleStage): Kept | null {
   const paid = namedPayment(payment, isPaidLater ? recordsName(kind) : undefined);
   // Sent again, it may be the last one itself by now.
   const after = kept?.submission === requestId ? kept.after : lastSaved;
+  const business = businessType(sale);
+  const grants = grantsFor(business, sale.grants);
   const oriSalesNo = sale.returned?.exchange && sale.returned.sale?.salesNo;
   // However it is paid, the goods that came back for it may not come back once more.
   if (oriSalesNo) {
     const money = ofBothHalves(payment).total + totalGoodsMoney;
-    return keptAs(exchangeOnce, { oriSalesNo, money, paid, memberName }, document, after);
+    return keptAs(exchangeOnce, { oriSalesNo, money, paid, memberName, grants }, document, after);
   }
   // A phone's sale is named elsewhere. An order's advance isn't paid back meanwhile, whoever pays the rest.
   if (isPaidLater && !sale.preSalesOrder) return null;
@@ -234,8 +247,8 @@ function submitted(stage: SaleStage): Kept | null {
     money,
     memberId,
     memberName,
-    business: businessType(sale),
-    grants: sale.grants,
+    business,
+    grants,
     preSalesOrderId,
     orders,
     after,

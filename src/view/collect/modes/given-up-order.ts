@@ -15,9 +15,14 @@ export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
 /** False: it was sent, and goes on. */
 function endOrder(sale: Sale): boolean {
   if (!mayBecomeAnother(sale)) return false;
+  partWithOrder(sale);
+  return true;
+}
+
+/** Its goods, its customer and what he has paid ahead leave the cart. */
+export function partWithOrder(sale: Sale): void {
   partWithCustomer(sale, true);
   replaceSale(sale, { guide: sale.guide, ...listsOf(sale) });
-  return true;
 }
 
 /** All goods of an order that was fetched, or of a held sale, have left the cart. */

@@ -15,9 +15,24 @@ export const sentRefusal = (sale: Sale): string | null => (isAsSent(sale) ? paym
 /** False: the cashier has read why not. */
 export const mayStillChange = (sale: Sale): boolean => mayGoOn(sentRefusal(sale));
 
+/**
+ * Goods that came back, or what was paid ahead for an order, pay for one sale only. Once that was sent it is finished as it
+ * was, whatever changed since: what is finished, or null.
+ */
+export function finishedAsSent({ returned, stage }: Sale): '换货' | '出单' | null {
+  if (returned) return '换货';
+  const { saved, mayBeStored } = stage?.document ?? {};
+  return stage?.sale.preSalesOrder && (saved || mayBeStored) ? '出单' : null;
+}
+
 /** The same of its customer and its way of selling, which another sale has only once it has begun. */
 export const mayBecomeAnother = (sale: Sale): boolean =>
-  mayGoOn(sale.stage && (sentRefusal(sale) ?? '商品已改动。请再次收款并选择“继续收款”，返回后即可修改'));
+  mayGoOn(sale.stage && (sentRefusal(sale) ?? changedText(finishedAsSent(sale))));
+
+const changedText = (finished: string | null): string =>
+  finished
+    ? `商品已改动。请再次收款并选择“完成${finished}”，或清空商品`
+    : '商品已改动。请再次收款并选择“继续收款”，返回后即可修改';
 
 function mayGoOn(refusal: string | null): boolean {
   if (refusal !== null) showBox({ text: refusal, kind: 'warning' });
