@@ -45,7 +45,7 @@ declare module '@/core/screen/operations' {
 export const usedBrandCoupon = ({ salesPayAmountList = [] }: StoredSaleDetail): boolean =>
   salesPayAmountList.some(({ payWay }) => payWay === 'brand_coupon');
 
-/** The same customer may have paid for his goods already, in a sale that was entered anew. */
+/** The customer may have paid for his goods already: here, or in a sale that was entered anew. */
 async function mayBePaid({ goodssales }: StoredSaleDetail, changed: Changed): Promise<boolean> {
   const { salesNo } = goodssales;
   const paid = await paidInPlaceOf(goodssales);

@@ -209,7 +209,7 @@ export async function isPaidAfterAll(open: OpenDocument): Promise<boolean | null
   const { documentNo } = payment;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
   if (paid.end === 'unknown') return null;
-  // Also a store that is only busy refuses to say.
+  // One that is only busy refuses too.
   const isBooked = paid.end === 'done' || (open.isListedAsPaid ? open.isListedAsPaid() : false);
   if (isBooked === null) return null;
   if (!isBooked || (await phoneInRecords(documentNo)) !== 'there' || currentPayDialog()) return false;
