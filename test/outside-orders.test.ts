@@ -113,3 +113,25 @@ test('a waybill is scanned while the cursor is still on its courier, and a secon
   await press('Enter');
   await expect.poll(till.readPaper).toMatch(/配送小票.*AJ654321/s);
 });
+
+test('the guide of an order that had no answer is not the next customer’s', async () => {
+  const { page, press, scan } = till;
+  await press('Alt+o');
+  await page.getByPlaceholder('扫描取货码').waitFor();
+  await scan('90010006');
+  await press('F3');
+  await page.locator('#guide_search').waitFor();
+  await page.keyboard.type('2001', { delay: 70 });
+  await press('Enter');
+  await page.getByText('导购：2001 孙丽').waitFor();
+  await page.route(/\/backend$/, (route) =>
+    route.request().postData()?.includes('submitPreSales') ? route.abort() : route.continue(),
+  );
+  await press('F10');
+  await page.getByText('没有收到答复，请勿重复办理').waitFor();
+  await page.unroute(/\/backend$/);
+  await press('Enter');
+  await page.getByText('导购：2001 孙丽').waitFor();
+  await scan('90010001');
+  await page.getByText('导购：未选择').waitFor();
+});

@@ -68,7 +68,9 @@ export const cardRecords: RecordScreen<GiftCardSalesOrder, CardOrder, CardFilter
 
 /** False: the store doesn't say how it was paid, so nothing prints. Where it has no payment, the slip names none. */
 export function printCardOrder({ order, cards }: CardOrder, isReprint: boolean): boolean {
-  const { salesNo, returnChange = 0, receivedMoney, duePay, guideNo, guideName } = order;
+  const { salesNo, returnChange = 0, receivedMoney, guideNo, guideName } = order;
+  // A store may add up goods only, and of cards there are none.
+  const duePay = order.duePay || order.realPay;
   const told = askAloud([GOODS, 'queryGoodsSalesPay', salesNo]);
   if (told === undefined) return false;
   const pays = told ?? [];

@@ -4,10 +4,11 @@ import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import { passingNotice } from '@/core/screen/passing-notice';
 import type { SlipType } from '@/printing/content/slip-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { type Fault, openCheckout, payBy, waitForStore } from '@/view/collect/checkout/checkout-fixture';
-import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import { holderOf, type SentDocument, sentDocuments } from '@/view/pay/sent-document';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { refundHolderOf } from '@/view/refund/refund-holder';
@@ -214,6 +215,17 @@ test('a freight in cash that nobody answered is named after a restart, and goes 
   expect([stateOf(listed('TQ0004').bill), attempts()]).toEqual(['已付款', []]);
   await findUnbookedPayments();
   expect(unbookedPayments).toEqual([]);
+});
+
+test('a freight that was booked without an answer is known by its bill, while the store is too busy to say so', async () => {
+  await pressPay();
+  shop.faults.repeatSettlementFreightSales = 'answerLost';
+  payBy(currentPayDialog()!, 'cash');
+  await answeredBoxes();
+  shop.faults.checkGoodsSalesPaySuccess = 'refused';
+  leavePayDialog();
+  await vi.advanceTimersByTimeAsync(500);
+  expect([passingNotice.value, attempts()]).toEqual(['提取单TQ0004已经入账，请打印小票', []]);
 });
 
 test('a freight whose cash went back is paid anew, once its old payment can’t arrive any more', async () => {

@@ -52,6 +52,7 @@ export function openBill(detail: TakeOutBill, changed: Changed): OpenDocument {
     holder: holderOf(no),
     mayAsk: (purpose) =>
       firstRefusal(() => paidRefusal(no, bill), ...(purpose === 'repeat' ? [noRoomOnDisk, couponsFit] : [])),
+    isListedAsPaid: () => isListedAsPaid(bill),
     asksCashier: true,
     booksAtOnce: true,
     firstMustBeOver: false,
@@ -90,14 +91,24 @@ function unpaidFreight(bill: GoodsTakeOut, member: Member | null): LaterPaid {
   };
 }
 
-/** Another till may have taken the money since the dialog was opened. */
-function paidElsewhere({ id, createDate }: GoodsTakeOut): Refusal | null {
+function askAnew({ id, createDate }: GoodsTakeOut): Answer<GoodsTakeOut | undefined> {
   const day = dayOf(createDate);
   const answer = answerTo([SEND_HOME, 'queryTakeOutList', ownShopId(), id, null, '', '', day, day, 0, 100]);
-  if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
-  const now = answer.data?.goodsTakeOutList?.find((bill) => bill.id === id);
-  const refusal = paidRefusal(id, now);
+  if (answer.end !== 'done') return answer;
+  return { ...answer, data: answer.data?.goodsTakeOutList?.find((bill) => bill.id === id) };
+}
+
+/** Another till may have taken the money since the dialog was opened. */
+function paidElsewhere(bill: GoodsTakeOut): Refusal | null {
+  const now = askAnew(bill);
+  if (now.end !== 'done') return inBox(refusalIn(now), 'error');
+  const refusal = paidRefusal(bill.id, now.data ?? undefined);
   return refusal === null ? null : inBox(refusal, 'warning');
+}
+
+function isListedAsPaid(bill: GoodsTakeOut): boolean | null {
+  const now = askAnew(bill);
+  return now.end === 'done' ? String(now.data?.payStatus) === '1' : null;
 }
 
 /** Null: it is unpaid. Where the bill itself doesn't say so, what the store has of its payment does. */

@@ -5,8 +5,8 @@ import { storedBefore, takenText } from './earlier-payment';
 import type { ReadyPayment } from './pay-screen';
 import type { SentDocument } from './sent-document';
 
-const paid = (paytype: ReadyPayment['paytype']) =>
-  ({ paytype, online: ['wxpay'], stillDue: 60000, receivedMoney: 100000 }) as ReadyPayment;
+const paid = (paytype: ReadyPayment['paytype'], receivedMoney = 60000) =>
+  ({ paytype, online: ['wxpay'], stillDue: 60000, receivedMoney, returnMemberMoney: 0 }) as ReadyPayment;
 const byCard = (card: number, phone: number) =>
   paid({ memberpay: [{ key: '', name: '', useMoney: card }], wxpay: String(phone) });
 
@@ -40,10 +40,10 @@ test.each([
 
 test('the cashier gives back what he has taken, and nothing that phone or account would have paid', () => {
   expect([
-    takenText(paid('cash')),
+    takenText(paid('cash', 100000)),
     takenText(paid('wxpay')),
     takenText(paid('memberpay')),
     takenText(paid('self_pay')),
     takenText(paid({ cash: '20000', unionpay: '10000', wxpay: '20000', pointpay: '10000' })),
-  ]).toEqual(['cash 6.00', '', '', '', 'cash 2.00、unionpay 1.00']);
+  ]).toEqual(['cash 10.00（找零 4.00）', '', '', '', 'cash 2.00、unionpay 1.00']);
 });

@@ -8,6 +8,7 @@ import { isMembersMoney } from '@/services/payments/pay-ways';
 import { wayName } from '@/view/refund/refund-entries';
 import type { ReadyPayment } from './pay-screen';
 import { keysOf, type PayWayKey } from './payable';
+import { countedOut } from './payment-figures';
 import type { SentDocument } from './sent-document';
 import { sumOf } from './ways/pay-parts';
 
@@ -22,21 +23,31 @@ interface PaidPart {
   money: Money;
 }
 
-/** What each way brings. */
-function partsOf({ paytype, stillDue, receivedMoney }: ReadyPayment): PaidPart[] {
-  // He gets change of what he gave.
-  if (typeof paytype === 'string') return [{ way: paytype, money: Math.min(stillDue, receivedMoney) }];
+/** What each way brings: cash as it was handed over, before any change. */
+function partsOf({ paytype, receivedMoney }: ReadyPayment): PaidPart[] {
+  if (typeof paytype === 'string') return [{ way: paytype, money: receivedMoney }];
   return Object.entries(paytype).map(([way, part]) => ({
     way,
     money: Array.isArray(part) ? sumOf(part) : Number(part),
   }));
 }
 
-const textOf = (parts: PaidPart[]): string =>
-  parts.map(({ way, money }) => `${nameOf(way)} ${moneyText(money)}`).join('、');
+/** Whether the customer has had his change only the cashier knows, so he reads both. */
+function factsOf(payment: ReadyPayment, parts: PaidPart[]): [name: string, money: string][] {
+  const change = countedOut(payment);
+  return parts.map(({ way, money }) => {
+    const ofIt = way === 'cash' && change >= fen ? `（找零 ${moneyText(change)}）` : '';
+    return [nameOf(way), moneyText(money) + ofIt];
+  });
+}
 
-/** "会员卡 2.00、微信支付 4.00" */
-export const amountsText = (payment: ReadyPayment): string => textOf(partsOf(payment));
+const textOf = (payment: ReadyPayment, parts: PaidPart[]): string =>
+  factsOf(payment, parts)
+    .map((fact) => fact.join(' '))
+    .join('、');
+
+/** "会员卡 2.00、现金 50.00（找零 46.00）" */
+export const amountsText = (payment: ReadyPayment): string => textOf(payment, partsOf(payment));
 
 /** The customer has to give something for it, by whatever way. */
 export const bringsMoney = (payment: ReadyPayment): boolean =>
@@ -53,10 +64,10 @@ const takenParts = (payment: ReadyPayment): PaidPart[] =>
   );
 
 /** Empty for nothing. */
-export const takenText = (payment: ReadyPayment): string => textOf(takenParts(payment));
+export const takenText = (payment: ReadyPayment): string => textOf(payment, takenParts(payment));
 
 export const takenFacts = (payment: ReadyPayment): [name: string, money: string][] =>
-  takenParts(payment).map(({ way, money }) => [nameOf(way), moneyText(money)]);
+  factsOf(payment, takenParts(payment));
 
 export const takenMoney = (payment: ReadyPayment): Money =>
   takenParts(payment).reduce((sum, { money }) => sum + money, 0);

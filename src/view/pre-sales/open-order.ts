@@ -37,7 +37,7 @@ import {
   unpaidChecks,
   unpaidSale,
 } from '@/view/stored-sales/unpaid-sale';
-import { loadOrder, type StoredOrder } from './order-records';
+import { loadOrder, orderNow, type StoredOrder } from './order-records';
 import { asSale, printOrder, withMissing } from './order-slips';
 
 export const notUnpaid = '当前订单不存在或订单状态异常！';
@@ -57,6 +57,10 @@ export function openOrder(model: PreSaleModel, stored: StoredOrder, changed: Cha
         () => refusalIn(answerTo([PRE_SALES, 'checkSamePosPreSalesOrder', id, purpose])),
         ...(purpose === 'repeat' ? [noRoomOnDisk] : []),
       ),
+    isListedAsPaid() {
+      const now = orderNow(order);
+      return now && String(now.preSalesOrder.payStatus) === '1';
+    },
     asksCashier: true,
     booksAtOnce: true,
     firstMustBeOver: false,

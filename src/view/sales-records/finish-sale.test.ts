@@ -276,20 +276,27 @@ test('the phone has paid and the store refuses the sale: each further press save
   expect([till.journal(), paymentAttempts.entries(), slips.length]).toEqual([[], [], 1]);
 });
 
-test('a sale is booked and its last answer lost: who closes the dialog is told so, and can print its slip', async () => {
-  const salesNo = await leaveUnpaid(refusedLater);
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
-  till.faults.repeatSettlementSales = 'answerLost';
-  await confirm('130000000000000000');
-  expect(currentPayDialog()!.state.paymentMessage).toContain('没有收到保存结果');
-  expect(reloads).toBe(0);
-  leavePayDialog();
-  await vi.advanceTimersByTimeAsync(500);
-  expect(passingNotice.value).toBe(`销售单${salesNo}已经入账，请打印小票`);
-  expect([endOf(salesNo), reloads, endedInRecords.get(salesNo)]).toEqual(['paid', 1, 'paid']);
-  expect([till.journal(), paymentAttempts.entries(), sentDocuments.size]).toEqual([[], [], 0]);
-});
+test.each([
+  ['says so', undefined],
+  ['refuses to say so, but lists it', 'refused'],
+] as const)(
+  'a sale is booked and its last answer lost: who closes the dialog is told so, and can print its slip, where the store %s',
+  async (_, check) => {
+    const salesNo = await leaveUnpaid(refusedLater);
+    operations(salesNo).repeatSettlementSales();
+    await boxes(ASKED);
+    till.faults.repeatSettlementSales = 'answerLost';
+    await confirm('130000000000000000');
+    expect(currentPayDialog()!.state.paymentMessage).toContain('没有收到保存结果');
+    expect(reloads).toBe(0);
+    if (check) till.faults.checkGoodsSalesPaySuccess = check;
+    leavePayDialog();
+    await vi.advanceTimersByTimeAsync(500);
+    expect(passingNotice.value).toBe(`销售单${salesNo}已经入账，请打印小票`);
+    expect([endOf(salesNo), reloads, endedInRecords.get(salesNo)]).toEqual(['paid', 1, 'paid']);
+    expect([till.journal(), paymentAttempts.entries(), sentDocuments.size]).toEqual([[], [], 0]);
+  },
+);
 
 test('a sale whose payment had no answer is cancelled once it can’t arrive any more, and its cash goes back', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
@@ -346,6 +353,16 @@ test.each(['repeatSettlementSales', 'cancelSettlementSales'] as const)(
     expect([endOf(salesNo), till.journal(), slips.length]).toEqual(['paid', [], 1]);
   },
 );
+
+test('a sale that was paid since the cashier chose it is not paid once more, and named as nobody else’s', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  const [chosen, before] = [operations(salesNo), operations(salesNo)];
+  before.repeatSettlementSales();
+  await boxes(ASKED);
+  await confirm();
+  chosen.repeatSettlementSales();
+  expect([await boxes(ASKED), endOf(salesNo), reloads]).toEqual([[], 'paid', 2]);
+});
 
 test('a payment whose answer was lost is found when its sale is to be cancelled', async () => {
   const salesNo = await leaveUnpaid(refusedLater);

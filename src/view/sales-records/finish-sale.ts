@@ -1,10 +1,12 @@
 /** What the screen offers to bring the chosen sale to an end that was left unpaid. */
 import { BRAND_COUPONS, GOODS } from '@/backend/contract/classes';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { datafomat, dayOf, today } from '@/core/dates';
 import { agreesTo } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { runWithRight } from '@/global/authorisation';
 import { addSalesGrantPermissionsRecord, delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { secondPayScreen } from '@/view/pay/later/second-payment';
@@ -13,6 +15,7 @@ import { holderOf } from '@/view/pay/sent-document';
 import { paidInPlaceOf } from '@/view/stored-sales/alike-sales';
 import { cancelDocument } from '@/view/stored-sales/cancel-document';
 import {
+  bookedText,
   type Changed,
   firstRefusal,
   noRoomOnDisk,
@@ -22,6 +25,7 @@ import {
 } from '@/view/stored-sales/open-document';
 import { payDocument } from '@/view/stored-sales/pay-document';
 import { completeRepaidSale, repaidReceipt } from '@/view/stored-sales/repaid-sale';
+import { tillDocuments } from '@/view/stored-sales/till-documents';
 import { onUnpaid } from '@/view/stored-sales/unpaid-operations';
 import { unpaidSale, unpaidSaleChecks, usedCouponsRefusal } from '@/view/stored-sales/unpaid-sale';
 
@@ -41,14 +45,26 @@ declare module '@/core/screen/operations' {
 export const usedBrandCoupon = ({ salesPayAmountList = [] }: StoredSaleDetail): boolean =>
   salesPayAmountList.some(({ payWay }) => payWay === 'brand_coupon');
 
-/** The same customer may have paid for his goods already, in a sale that was entered anew. */
-async function mayBePaid({ goodssales }: StoredSaleDetail): Promise<boolean> {
+/** The customer may have paid for his goods already: here, or in a sale that was entered anew. */
+async function mayBePaid({ goodssales }: StoredSaleDetail, changed: Changed): Promise<boolean> {
+  const { salesNo } = goodssales;
   const paid = await paidInPlaceOf(goodssales);
   if (!paid) return true;
+  if (paid.salesNo === salesNo) {
+    tellInPassing(bookedText({ kind: 'sale', no: salesNo }));
+    changed.ended(salesNo);
+    return false;
+  }
   const time = datafomat(paid.salesDate, 'HH:mm');
   const text = `同样的商品已由${time}的销售单${paid.salesNo}收款。是同一位顾客时，请取消这一单。`;
   const buttons = { confirm: '继续收款', cancel: '不收款', cancelFirst: true } as const;
   return agreesTo({ title: '操作提示', text, kind: 'warning', ...buttons });
+}
+
+function isListedAsPaid({ salesNo, salesDate }: GoodsSales): boolean | null {
+  const answer = answerTo(tillDocuments(dayOf(salesDate), today(), true, salesNo));
+  if (answer.end !== 'done') return null;
+  return (answer.data?.goodssales ?? []).some((sale) => sale.salesNo === salesNo);
 }
 
 function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
@@ -72,13 +88,14 @@ function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
         ...(purpose === 'repeat' && paidByCoupon && !inOtherWays ? [freezeCoupon] : []),
         ...(purpose === 'repeat' ? [noRoomOnDisk, () => usedCouponsRefusal(detail)] : []),
       ),
+    isListedAsPaid: () => isListedAsPaid(goodssales),
     asksCashier: !paidByCoupon,
     booksAtOnce: false,
     firstMustBeOver: false,
     payAnew: {
       checks: unpaidSaleChecks(detail, notUnpaid),
       asSent,
-      asNew: async (member) => ((await mayBePaid(detail)) ? asSent(member) : null),
+      asNew: async (member) => ((await mayBePaid(detail, changed)) ? asSent(member) : null),
     },
     cancel: {
       question: `销售单${salesNo}\n是否确定取消订单?`,

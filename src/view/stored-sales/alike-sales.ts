@@ -47,9 +47,11 @@ const mayReplace = (sale: GoodsSales) => (other: GoodsSales) =>
   !dayjs(other.salesDate).isBefore(sale.salesDate) &&
   (!sale.memberId || !other.memberId || sale.memberId === other.memberId);
 
-/** The sale that sold the same goods soon afterwards, and is paid. */
+/** The sale that sold the same goods soon afterwards, and is paid. It may be this one itself. */
 export async function paidInPlaceOf(sale: GoodsSales): Promise<GoodsSales | null> {
   const paid = (await salesAround(sale.salesDate, true)) ?? [];
+  const itself = paid.find(({ salesNo }) => salesNo === sale.salesNo);
+  if (itself) return itself;
   const alike = paid.filter(mayReplace(sale));
   const goods = alike.length > 0 ? await goodsOf(sale) : null;
   for (const each of alike) if (goods !== null && (await goodsOf(each)) === goods) return each;

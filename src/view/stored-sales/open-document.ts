@@ -41,6 +41,8 @@ export interface OpenDocument extends FirstPayment {
   inCarts?: string[];
   /** Why nobody may go on with it; null when he may. `inOtherWays`: without the coupon that was to pay a part. */
   mayAsk(purpose: 'repeat' | 'cancel', inOtherWays?: boolean): string | null;
+  /** Whether the store lists it as paid now. Null: it doesn't say. */
+  isListedAsPaid?(): boolean | null;
   /** Puts the money onto an account, once it is booked. What it needs of that is kept with the payment. */
   post?: PayStep;
   header?: object;
@@ -195,20 +197,25 @@ export function isPaid(open: OpenDocument): void {
   open.changed.ended(open.no);
 }
 
+export const bookedText = ({ kind, no }: Pick<OpenDocument, 'kind' | 'no'>): string =>
+  `${documentKinds[kind].name}${no}已经入账，请打印小票`;
+
 /** Where the last answer was lost, the store may have booked it all. Then only the slip is missing. Null: nobody says. */
 export async function isPaidAfterAll(open: OpenDocument): Promise<boolean | null> {
-  const { holder, kind, no } = open;
+  const { holder, no } = open;
   // Also after a refusal: it says nothing of what was sent before it.
   if (!holder.sent?.mayBeStored || holder.account) return false;
   const { payment, earlierPayments = [] } = holder.sent;
   const { documentNo } = payment;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
   if (paid.end === 'unknown') return null;
-  if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'there' || currentPayDialog())
-    return false;
+  // One that is only busy refuses too.
+  const isBooked = paid.end === 'done' || (open.isListedAsPaid ? open.isListedAsPaid() : false);
+  if (isBooked === null) return null;
+  if (!isBooked || (await phoneInRecords(documentNo)) !== 'there' || currentPayDialog()) return false;
   heardAsPaid(documentNo);
   markAsEnded(open, 'paid');
-  const booked = `${documentKinds[kind].name}${no}已经入账，请打印小票`;
+  const booked = bookedText(open);
   // Nobody knows which of several payments the store has taken.
   if (earlierPayments.length > 0) tellInPassing(`${booked}，并按小票核对付给顾客的现金`);
   else tellChange(payment, booked);

@@ -2,14 +2,17 @@ import { GOODS } from '@/backend/contract/classes';
 import { ownShopId } from '@/core/application';
 import { MOST_RECORDS } from '@/view/records/record-list';
 
-/** Asks for all that this till has sold and taken back between two days or moments: what is finished, or still open. */
-export const tillDocuments = (begin: string, end: string, finished = true) =>
+/**
+ * Asks for all that this till has sold and taken back between two days or moments: what is finished, or still open. With a
+ * number it is only that document.
+ */
+export const tillDocuments = (begin: string, end: string, finished = true, no = '') =>
   [
     GOODS,
     'queryGoodsSalesInfoList',
     true,
     ownShopId(),
-    '',
+    no,
     '',
     '',
     begin,

@@ -154,7 +154,7 @@ test('a phone that paid while another till took the money stays named until its 
 });
 
 test.each([
-  ['cash', 10000, /收款1.00元没有.*已退还顾客/s],
+  ['cash', 20000, /收款2.00元没有.*已退还顾客/s],
   ['memberpay', undefined, /收款没有(?!.*退还)/s],
 ])(
   'a payment by %s that had no answer names what the customer has handed over',

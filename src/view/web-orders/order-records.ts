@@ -5,7 +5,7 @@ import { GOODS, MALL, PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { ownShopId } from '@/core/application';
 import { withNews } from '@/core/calls/as-it-came';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
@@ -60,8 +60,18 @@ interface UnpaidSale {
 }
 
 export interface OrderScreen<Filter> extends RecordScreen<O2oSalesOrder, OrderDetail, Filter> {
-  /** The store answers at once. */
-  query(filter: Filter): O2oSalesOrder[] | null;
+  /** What a scanned code may name; nothing where the store refuses it. Null: it is silent, and the cashier was told. */
+  scanned(filter: Filter): O2oSalesOrder[] | null;
+}
+
+type FoundOrders = { goodssales?: O2oSalesOrder[] | null } | null;
+
+const listOf = (found: FoundOrders): O2oSalesOrder[] =>
+  (found?.goodssales ?? []).map((order) => reactive(order));
+
+function unlessSilent(answer: Answer<FoundOrders>): O2oSalesOrder[] | null {
+  if (answer.end === 'unknown') warn(refusalIn(answer), { kind: 'error' });
+  return answer.end === 'unknown' ? null : listOf(answer.end === 'done' ? answer.data : null);
 }
 
 const ofOrders = {
@@ -70,27 +80,26 @@ const ofOrders = {
   most: MOST_ORDERS,
 } as const;
 
+const mallOrders = (asked: MallFilter) =>
+  [
+    MALL,
+    'queryWebGoodsSalesInfo',
+    asked.text.trim(),
+    ownShopId(),
+    asked.status,
+    asked.pickType,
+    asked.pickShopType,
+    ...wholeDays(asked),
+    0,
+    MOST_ORDERS,
+  ] as const;
+
 export const mallRecords: OrderScreen<MallFilter> = {
   ...ofOrders,
   missing: ({ begin, end }) =>
     begin && end ? null : { title: '操作提示', text: '请填入起止时间', kind: 'warning' },
-  query: (asked) =>
-    askStore(
-      null,
-      [
-        MALL,
-        'queryWebGoodsSalesInfo',
-        asked.text.trim(),
-        ownShopId(),
-        asked.status,
-        asked.pickType,
-        asked.pickShopType,
-        ...wholeDays(asked),
-        0,
-        MOST_ORDERS,
-      ],
-      (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
-    ),
+  query: (asked) => askStore(null, mallOrders(asked), listOf),
+  scanned: (asked) => unlessSilent(answerTo(mallOrders(asked))),
   detail: (row) =>
     askStore(
       null,
@@ -139,27 +148,26 @@ function unlessBehind(row: O2oSalesOrder, news: O2oSalesOrder): O2oSalesOrder {
   return { ...news, salesStatus: row.salesStatus, externalSaleNo: row.externalSaleNo };
 }
 
+const phoneOrders = (asked: PhoneFilter) =>
+  [
+    PHONE_ORDERS,
+    'queryPhoneGoodsSalesInfo',
+    asked.text.trim(),
+    ownShopId(),
+    asked.status,
+    ...wholeDays(asked),
+    0,
+    MOST_ORDERS,
+  ] as const;
+
 export const phoneRecords: OrderScreen<PhoneFilter> = {
   ...ofOrders,
   found(orders, text) {
     const holding = matching(orders, text);
     return holding.length > 0 ? holding : orders;
   },
-  query: (asked) =>
-    askStore(
-      null,
-      [
-        PHONE_ORDERS,
-        'queryPhoneGoodsSalesInfo',
-        asked.text.trim(),
-        ownShopId(),
-        asked.status,
-        ...wholeDays(asked),
-        0,
-        MOST_ORDERS,
-      ],
-      (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
-    ),
+  query: (asked) => askStore(null, phoneOrders(asked), listOf),
+  scanned: (asked) => unlessSilent(answerTo(phoneOrders(asked))),
   detail: (row) =>
     askStore(
       null,

@@ -107,7 +107,7 @@ interface GoodsField {
 /** First the customer's code is scanned, then his goods. */
 export function orderSearch<Filter extends DatedFilter>(
   records: Orders<Filter>,
-  { query }: Pick<OrderScreen<Filter>, 'query'>,
+  { scanned }: Pick<OrderScreen<Filter>, 'scanned'>,
   anything: Partial<Filter>,
   goods: () => GoodsField | null | undefined,
 ): { search: Search<Filter>; leadsOn(code: string): boolean } {
@@ -131,8 +131,7 @@ export function orderSearch<Filter extends DatedFilter>(
   /** It may have come in since the list was read. Until the store has found it, the order before stays with its ticks. */
   function showUnlisted(code: string): boolean {
     if (code.includes('*') || isHolding(code)) return false;
-    const found = query({ ...records.filter, ...anything, text: code });
-    // The cashier reads why the store can't say.
+    const found = scanned({ ...records.filter, ...anything, text: code });
     if (!found) return true;
     if (!orderOf(code, found)) return false;
     records.show({ ...anything, text: code }, (listed) => orderOf(code, listed));

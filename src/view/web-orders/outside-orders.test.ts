@@ -5,6 +5,7 @@ import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-o
 import { SHOP } from '@/backend/store/example-shop/address';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { type SentOnce, sendOnce, unanswered } from '@/services/sent-once';
 import {
@@ -136,6 +137,8 @@ test('an order that has come in since the list was read is found among goods tha
   const shown = () => records.record.value?.row.externalSaleNo;
   const { barCode } = records.record.value!.detail.goodssalesDetail[0]!;
   expect([barCode, `2*${barCode}`, '1184'].map(leadsOn)).toEqual([false, false, false]);
+  till.faults.queryWebGoodsSalesInfo = 'refused';
+  expect([leadsOn('1184'), messageBoxes.length]).toEqual([false, 0]);
   till.faults.queryWebGoodsSalesInfo = 'unreachable';
   expect([leadsOn('90010003'), shown()]).toEqual([true, '90010002']);
   expect([leadsOn('90010003'), shown()]).toEqual([true, '90010003']);
