@@ -17,3 +17,10 @@ test('an order whose payment the store doesn’t have gets its receipt, and none
   shop.faults.queryGoodsSalesPay = 'refused';
   expect([print(), slips.length]).toEqual([false, 1]);
 });
+
+test('a store that adds up goods only finds nothing due for cards: their receipt says what they cost', () => {
+  shop = openCheckout();
+  const order = { salesNo: 'LK2', receivedMoney: 1_500_000, duePay: 0, realPay: 1_000_000 };
+  printCardOrder({ order, cards: [], pays: [] } as unknown as CardOrder, true);
+  expect(slips.at(-1)).toMatchObject({ totalPrice: 1_000_000, receivedPrice: 1_500_000, dibsPrice: 500_000 });
+});
