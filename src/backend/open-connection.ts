@@ -11,8 +11,8 @@ interface Places {
 }
 
 /**
- * A call that the library never ends keeps its thread: the till can do without so many. Of itself the bridge to Java
- * takes as many as the machine has cores, and when it loads it looks here.
+ * How many calls can run at once. A call that the library never ends keeps its thread, and the bridge to Java would
+ * only take as many threads as the machine has cores. It reads this number when it loads.
  */
 const callsAtOnce = 250;
 

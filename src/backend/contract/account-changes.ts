@@ -24,7 +24,7 @@ interface ChangedBook {
   remarks: string | null;
   /** The book's configuration; empty for the member's card. */
   acctBookId: string;
-  /** Of each gifted coupon its id, a comma, how many, and a semicolon; of each that goes back its id and a comma. */
+  /** "id,count;" for each gifted coupon, "id," for each one that goes back. */
   giftTicketId?: string;
   combinationPay: boolean;
   ticketInfoList: JsonText<ChildPayEntry[]>;
@@ -48,7 +48,7 @@ interface OpenedBook extends ChangedBook {
   acctBookName: string;
 }
 
-/** Of a credit order that is repaid: what was handed over, the change, the book, the sale and the order. */
+/** What the repayment of a credit order adds: the money handed over, the change, the book, the sale and the order. */
 export interface RepaidOrder {
   realPayMoney: number;
   changeMoney: number;
@@ -57,7 +57,7 @@ export interface RepaidOrder {
   acctRepaymentOrderId: string;
 }
 
-/** A change that a phone is to pay for, before it does. */
+/** A top-up or repayment that a phone is to pay for, as it is opened before the payment. */
 export interface MsMemberOnlineRecharge extends OpenedBook, ToppedUpBook, Partial<RepaidOrder> {
   payType: string;
   /** Of a repayment. */
@@ -65,7 +65,7 @@ export interface MsMemberOnlineRecharge extends OpenedBook, ToppedUpBook, Partia
   rechargeAmount?: number;
 }
 
-/** Money that is to go back over the provider, before it does. */
+/** A refund over the provider, as it is opened before the money goes back. */
 export interface MsMemberOnlineRefund extends OpenedBook {
   /** The top-up that is taken back, and its payment. */
   oriLogId: string;
@@ -74,7 +74,7 @@ export interface MsMemberOnlineRefund extends OpenedBook {
   oriTrxid: string;
 }
 
-/** What such a change is known by. */
+/** The numbers by which an opened top-up, repayment or refund is known. */
 export interface OpenedAccountChange {
   /** The number that the provider is told, and its pay line. */
   payId: string;
@@ -103,7 +103,7 @@ export interface MsMemberRecharge extends ChangedBook, Partial<ToppedUpBook>, Pa
   /** The numbers of its payment by phone. */
   paySeq: string | null;
   onlinePayId: string | null;
-  /** It was found paid, and is posted later. */
+  /** Its payment was only found later, and it is posted after all. */
   repeatPay?: true;
   /** Of money that goes back: the top-up that is taken back, the kind of refund, and what is paid out. */
   refundLogId?: string;
@@ -115,7 +115,7 @@ export interface PostedRecharge {
   msMember?: Member | null;
   bookDef?: MemberBook | null;
   paySeq: string;
-  /** "Y": coupons came with it, told of by this number. */
+  /** "Y": coupons came with it, which the member is told of by this number. */
   isSendTicket?: string;
   rechargeSeq?: string;
 }
@@ -240,7 +240,7 @@ export interface AccountQuestions {
   rechargePromotion(requestId: string, member: JsonText<Member>, money: JsonText<number>): number;
   /** Puts money into a member's book, once for each request id. */
   rechargeForMember(requestId: string, change: JsonText<MsMemberRecharge>): PostedRecharge;
-  /** Takes money out of it, once for each request id. */
+  /** Takes money out of a member's book, once for each request id. */
   refundForMember(requestId: string, change: JsonText<MsMemberRecharge>): PostedRecharge;
   /** "true" for the member's card; "1" for its last top-up, "2" for all. */
   getMsRefundInfo(
@@ -270,23 +270,23 @@ export interface AccountQuestions {
     msMember: Member;
     msAcctBook: MsAcctBookDef | null;
   };
-  /** Deletes such an entry. */
+  /** Deletes an unfinished top-up or refund. */
   cancelMemberPayRefund(onlinePayId: string): unknown;
-  /** Why it isn't finished. */
+  /** Notes why a top-up or refund isn't finished. */
   addMemberPayRefundRemarks(onlinePayId: string, text: string): unknown;
 }
 
 /** Changes that a phone is to pay for, before it does. */
 export interface AccountOpenings {
   /**
-   * A change of a member's account that a phone is to pay for. A bare number stands for itself and its pay line. It has
-   * no request id: each call opens another one.
+   * Opens a top-up or repayment that a phone is to pay for. An answer that is a bare number names the payment and its
+   * pay line. There is no request id: each call opens another one.
    */
   saveCombinationRechargeAndOnline(
     payment: JsonText<SalesPay>,
     change: JsonText<MsMemberOnlineRecharge>,
   ): OpenedAccountChange | string;
-  /** The same of money that is to go back over the provider. */
+  /** The same for money that is to go back over the provider. */
   saveCombinationRefundAndOnline(
     payment: JsonText<SalesPay>,
     change: JsonText<MsMemberOnlineRefund>,

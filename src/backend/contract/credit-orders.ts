@@ -3,7 +3,7 @@ import type { Member } from './member';
 import type { GoodsSalesDetail } from './stored-sales';
 
 export interface CreditAcct {
-  /** A book without one can't be repaid. */
+  /** A book without an id can't be repaid. */
   id?: string | null;
   name: string;
   acctType?: string;

@@ -9,7 +9,7 @@ export interface DeductionTicketClass {
   no: string;
   name: string;
   number: number;
-  /** The one that is redeemed next. */
+  /** The voucher that is redeemed next. */
   ticketInstanceNo: string;
   ticketInstanceId: string;
   /** "item": a single piece of goods; "packageitem": a package. */

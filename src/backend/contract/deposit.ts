@@ -19,7 +19,7 @@ export interface SaleForDeposit extends GoodsSales {
   address?: string;
 }
 
-/** Its line, with the units that can't be left any more, or not again. */
+/** A line of such a sale, with the units that can't be left here any more. */
 export interface LineForDeposit extends GoodsSalesDetail {
   hasDepositNum?: number;
   /** Brought home to the customer. */
@@ -115,7 +115,7 @@ export interface SentPickUp extends DepositOrder {
 
 export type SentPickLine = DepositOrderLine & { pickNumber: number; pickInNumber: number };
 
-/** What of one deposit can be fetched of some goods. */
+/** How much of some goods can be fetched from one deposit. */
 export interface DepositShare {
   depositDate: string;
   waitPickNum: number;
@@ -140,7 +140,7 @@ export interface DepositGoodsRow extends Partial<GoodsBaseRecord> {
   isNeedInputSerialNumber?: string;
 }
 
-/** Goods that are fetched, and what is left of them then; beside it the units as they were found. */
+/** Goods that are fetched, with the units that are left then, and as they were before (`…Init`). */
 export interface SentGoodsRow extends DepositGoodsRow {
   pickNumber: number;
   pickInNumber: number;

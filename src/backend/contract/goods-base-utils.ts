@@ -93,7 +93,7 @@ export interface ScanToBuyOrderLine {
   salesId: string;
   /** Empty when nobody knows who scanned. */
   memberId: string;
-  /** The shop in which he did, and when. */
+  /** The shop in which the customer scanned, and when. */
   salesdepartId: string;
   salesDate: string;
   /** With it the customer was promised `dealPrice` for one unit. */
@@ -149,11 +149,11 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
 
   /** The goods of a scan-to-buy order; none when it is paid. */
   querySmgGoodInfo(orderId: string): ScanToBuyOrderLine[];
-  /** A till has the order's goods in its cart. */
+  /** Tells the store that a till has the order's goods in its cart. */
   updateSmgGoodInfo(orderId: string): boolean;
   /** A member's open orders: "0" of this shop, "1" of the others. */
   querySmgGoodInfoByShopAndMember(memberId: string, kind: string): ScanToBuyOrder[];
-  /** The orders are paid. Behind each id stands a comma. */
+  /** Marks orders as paid. Behind each id stands a comma. */
   updateSmgGoodStatusIn3(orderIds: string): boolean;
   /** The goods of a package; none when it isn't for sale. */
   queryGoodPackageInfo(barCode: string): GoodsPackageLine[];
@@ -185,7 +185,7 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
     channelOrderNo: string | null,
     memberMobile: string | null,
   ): StaticCodeReceipt[];
-  /** All of them; amounts are texts of whole units, and what is empty doesn't narrow the list. */
+  /** All payments to the fixed QR code; amounts are texts of whole units, and what is empty doesn't narrow the list. */
   getStaticCodeData(
     shopId: string,
     begin: string,
@@ -283,8 +283,8 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
   queryGoodsSalesPayConfig(): RefundPayRule | null;
   calculatePromotionAcctBook(salesNo: string, lines: JsonBack<ReturnLine[]>): PromotionAcctBooks;
   /**
-   * The points that a return takes back, after it was saved too: then with true. The answer's `needNotCheck` says
-   * that the member needn't have them.
+   * The points that a return takes back; also asked once the return is saved, with `saved`. The answer's `needNotCheck`
+   * says that the member needn't have them.
    */
   calculateGoodsPoints4Refund(
     salesNo: string,
@@ -322,7 +322,7 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
     amount: JsonText<number>,
   ): { isAllRefundGoods: string };
 
-  /** The couriers that come so; "0" for all of them. */
+  /** The couriers of one kind; "0" for all of them. */
   queryExpressageCompany(
     ofMall: '' | 'true',
     kind: CourierKind | '0',

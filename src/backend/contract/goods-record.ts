@@ -123,7 +123,7 @@ export interface SecurityCodeRow {
   specialBottomCode?: string;
   checkBottomCode?: string;
   checkRegularExpression?: string;
-  /** The earlier sale, while a code of returned goods is cut. */
+  /** The sale in which the piece was sold, while the code of a returned piece is cut out. */
   salesId?: string;
   businessType?: string;
   /** What the supplier's system knows the piece by. */

@@ -52,7 +52,7 @@ export interface GoodsSalesDetailExtendUtils {
     }>,
     lines: JsonBack<ExchangedLine[]>,
   ): true | 'WEAK';
-  /** The same of pieces that come back for money; without a sale they name none. */
+  /** The same of pieces that come back for money; `salesNo` is missing when there is no sale. */
   checkRefundSalesBottomCode(
     codes: JsonText<{
       salesNo?: string;

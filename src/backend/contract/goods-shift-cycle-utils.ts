@@ -63,7 +63,7 @@ export interface TakenAmount {
   payAmount: number;
 }
 
-/** A picture that comes to a slip, by its path on the till, or goes from it, by its name in the store. */
+/** A picture that is added to a slip, by its path on the till, or taken away, by its name in the store. */
 export interface PictureChange {
   cycleId: string;
   name: string;
@@ -92,7 +92,7 @@ export interface GoodsShiftCycleUtils {
     refundsCount: number;
     refundsSum: number;
   };
-  /** Hands the takings over, once. Answers when the cashier's next shift begins. */
+  /** Hands the takings over, once. The answer is the time from which the cashier's next shift may begin. */
   submitShiftCycleSettle(
     slip: JsonBack<Partial<TakingsSlip>>,
     rows: JsonBack<TakingsDetail[]>,

@@ -47,8 +47,8 @@ import type { UserController } from './user-controller';
  *
  * A Java library writes null for what is empty, or leaves it out, and some numbers as texts. A field that these types have
  * without `?` or `| null` is there all the same when an answer has come in: as an empty text, list or record, as 0 or
- * false; and what can only be a number is one. Where that would say something else than nothing, the field is optional,
- * or its comment tells what it is read as:
+ * false; and what can only be a number is one. Where such a value would mean more than nothing, the field is
+ * optional, or its comment tells what it is read as:
  *
  * - `@otherwise salesPrice`, or a product of fields: what they say.
  * - `@vital`: without it there is no such record, and where that is the whole answer, no `data`.

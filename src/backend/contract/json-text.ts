@@ -6,6 +6,6 @@ export type JsonBack<T> = JsonText<T> & { readonly __asItCame: true };
 
 export const toJson = <T>(value: T): JsonText<T> => JSON.stringify(value) as JsonText<T>;
 
-/** As a Java library reads its records: null in them says nothing. */
+/** Reads records as a Java library does: a null in them counts as missing. */
 export const fromJson = <T>(text: JsonText<T>): T =>
   JSON.parse(text, (name, value) => (value === null && name ? undefined : value)) as T;

@@ -13,7 +13,7 @@ export interface PointExchangeItem {
   /** Its name. */
   ext2: string;
   barCode?: string | null;
-  /** For one; once it is sent, for all. */
+  /** For one unit; in what is sent, for all units. */
   points: number;
   /** For paid members, where their price counts. */
   superPoints?: number | null;
@@ -43,7 +43,7 @@ export interface PackagedTicket {
 }
 
 export interface PointExchangeResult {
-  /** As he is now; without him nobody knows whether it was done. */
+  /** The member as he is now; without him nobody knows whether the exchange was made. */
   msMember?: Member;
   type?: string;
   salesNo?: string;
@@ -104,7 +104,7 @@ export interface PointsQuestions {
   pointExchangeReturnEntity(record: JsonBack<PointExchangeRecord>): PointExchangeResult;
   queryMsLoyaltyPointRecord(memberId: string): LoyaltyPointRecord[];
   queryTicketPackage(packageId: string): PackagedTicket[];
-  /** As it was given with an exchange. */
+  /** The coupons of a package, as they were given with an exchange. */
   queryExTicketPackage(memberId: string, packageId: string, billId: string): PackagedTicket[];
   queryByMobileOrName(mobile: string, name: string): Member[];
 }
@@ -158,9 +158,9 @@ export interface WithdrawRecord {
 
 export interface PointWithdrawController {
   pointWithdrawList(query: JsonText<WithdrawQuery>): WithdrawableSale[];
-  /** What comes out by this way: a bare text. */
+  /** What is paid out for the points by this way: a bare text. */
   clacGainloss(yuan: string, payWay: string): string;
-  /** Each sale once. */
+  /** Pays out the points of each sale once. */
   pointWithdrawSubmit(withdrawal: JsonBack<PointWithdrawal>): WithdrawRecord;
   queryWithdrawRecord(memberId: string): WithdrawRecord[];
 }

@@ -16,7 +16,7 @@ export interface MemberTicket {
   endTime: string;
   /** "0": it can be used now. */
   ticketStatus: string;
-  /** An entry that stands for several alike, and these. */
+  /** How many equal coupons this entry stands for, and which. */
   ticketCount?: number;
   ticketList?: MemberTicket[];
   /** An unpaid document holds it. */

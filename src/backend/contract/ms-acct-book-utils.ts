@@ -67,7 +67,7 @@ export interface MsAcctBookUtils {
   /** The books, none of which pays any more. */
   cancelGoodsAcctBook(books: JsonText<GoodsAcctBook[]>): GoodsAcctBooks;
 
-  /** What is still open comes without what was paid before: the last amount. A freight alone has no lines. */
+  /** The amounts that are still open don't contain `paidBefore`. A freight alone has no lines. */
   calMemberCardList(
     books: JsonText<MemberPayEntry[]>,
     lines: JsonOrEmpty<SalesGoodsLine[]>,

@@ -74,7 +74,7 @@ export interface MsCardUtils extends CardTopUps {
     cardSalesDetailList?: GiftCardSalesLine[] | null;
     salesPayAmountList?: PaidAmount[] | null;
   };
-  /** Its cards can be sold again. */
+  /** Gives up an unpaid sale: its cards can be sold again. */
   cancelSettlementCard(salesNo: string): unknown;
   /** The card on the reader. */
   readMsCard(purpose: CardPurpose): GiftCard;

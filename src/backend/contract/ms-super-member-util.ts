@@ -159,7 +159,7 @@ export interface MsSuperMemberUtil {
     oriPayMoney: number;
     goodsTicket: MemberTicket | null;
   };
-  /** The store can't recognise a second one. */
+  /** There is no request id: the store can't tell a refund that is sent twice from a new one. */
   refundSuperMember(
     guideId: string,
     memberId: string,

@@ -45,7 +45,7 @@ export interface O2OpreSalesUtils {
     externalSaleNo: string,
     guideId: string | null,
   ): boolean;
-  /** Of a deposit, or of an order with what comes back of it: goods that were only put aside are for sale again. */
+  /** Gives back a deposit, or what comes back of an order. Goods that were only put aside are for sale again. */
   refundO2oSales(
     ...refund:
       | [deposit: JsonBack<DepositOrder>, lines: JsonBack<DepositOrderLine[]>]

@@ -18,7 +18,7 @@ export interface PhonePreSalesUtils {
   queryGoodsSalesDetailByPhoneSalesNO(orderNo: string, shopId: string): O2oOrderDetail;
   /** It is cancelled only where `success` beside the data is true. */
   cancelPhoneSales(orderNo: string): boolean;
-  /** What was paid before is handed over. */
+  /** Hands over an order that was paid before. */
   pickUpGoods(shopId: string, saleNo: string): boolean;
   refundO2oSales(
     requestId: string,

@@ -20,7 +20,7 @@ import type { LaterPayment } from './stored-sales';
 /** The two ways to sell before the day: an activity is paid whole, goods also in part. */
 export type PreSalesActivityType = 'pre_activity' | 'pre_goods';
 
-/** Goods can be ordered for so long, and are handed out within its `sales` days. Times are "yyyy-MM-dd HH:mm:ss". */
+/** Goods can be ordered between its dates, and are handed out between its `sales` dates: "yyyy-MM-dd HH:mm:ss". */
 export interface PreSalesActivity {
   id: string;
   name: string;
@@ -164,7 +164,7 @@ export interface PreSalesOrderUtils {
   repeatSettlementPreSalesCheck(orderId: string): boolean;
   repeatSettlementPreSales(...payment: LaterPayment<RepaidOrder>): boolean;
 
-  /** Nothing where none was used. */
+  /** Which coupons that came with the order's sale are used; nothing where none is. */
   preSaleGivenTicketUsedAfterCancel(refund: JsonText<PreSalesRefundInfo>): UsedGiftedCoupons | null;
   refundPreSalesOrder(
     requestId: string,

@@ -12,7 +12,7 @@ export interface PreSalesOrder extends Omit<GoodsSales, 'salesNo'> {
   balance?: number;
   /** "INITAL" until it becomes a sale, "OK" from then on, "CANCEL" once it is given up. */
   salesFlag: string;
-  /** Between them it can become a sale. */
+  /** The days from and until which it can become a sale. */
   salesStartDate?: number;
   salesEndDate?: number;
   /** "1": its member may not buy goods. */
@@ -98,7 +98,7 @@ export interface PickedGoods extends SoldLine {
   pickedNumber: number;
 }
 
-/** One time at which he did. */
+/** One pick-up of an order. */
 export interface PreSalesOrderPick {
   id: string;
   preSalesId: string;

@@ -76,7 +76,7 @@ export interface GoodsSales {
   useTicketFlag?: boolean;
   /** "1" when the sale gave coupons. */
   sendTicketFlag?: string;
-  /** Gift cards that the goods earned which come back now. */
+  /** Gift cards that were earned by the goods that come back now. */
   useGiftCouponsCount?: number;
   useGiftCouponsMoney?: number;
   useGiftCouponsIds?: string[];

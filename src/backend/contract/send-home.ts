@@ -57,7 +57,7 @@ export interface CourierFields {
 /** "0" today, "1" on a later day. */
 export type DeliveryDay = '0' | '1';
 
-/** What one of several senders delivers by: an entry of `salesDeliveryModeList`. */
+/** How one of several senders delivers: an entry of `salesDeliveryModeList`. */
 export interface DeliveryInfo extends CourierFields {
   deliveryMode: string;
   value: string;

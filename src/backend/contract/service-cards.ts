@@ -166,7 +166,7 @@ export interface ServiceRefundInfo extends Partial<ServiceBoxDetail> {
 }
 
 export interface ServiceTransferCheck {
-  /** It was sold at a price of which there were only so many. */
+  /** It was sold at a promotion price that only so many could get. */
   promotionThreeA: boolean;
   promotionName?: string;
   havePreserveNotComplete: boolean;
@@ -197,7 +197,7 @@ export interface ServiceCards {
   /** In yuan or uses. */
   queryServiceCardCurDayUse(cardId: string, shopId: string): number;
 
-  /** Units are ten thousand to a use too, and below 0 for one that is taken back. */
+  /** `units`: ten thousand to a yuan and to a use, below 0 when a use is taken back. */
   useServiceByNo(
     serviceNo: string,
     units: string,

@@ -138,7 +138,7 @@ export interface SettlementResult {
   salesDate: string;
   /** Pay id to pay-way key, one for each pay line. */
   paySeqWay: Record<string, string>;
-  /** The sale waits for its online payment, whatever stands there. */
+  /** With any value in it, the sale waits for its online payment. */
   couponFreeze?: unknown;
   sendTicketList?: SentTicket[];
   promotionSendTicketList?: SentTicket[];

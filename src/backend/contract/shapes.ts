@@ -1,7 +1,7 @@
 /** What the contract's types say of the store's answers, for the program while it runs. */
 import written from 'virtual:answer-shapes';
 
-/** A field that is always there. Where a store leaves it out, its twins tell it: one, or several to be multiplied. */
+/** A field that is always there. Where a store leaves it out, it is its twin's value, or the product of several. */
 export interface NeededField {
   name: string;
   shape: Shape;
@@ -9,17 +9,17 @@ export interface NeededField {
 }
 
 export interface Shape {
-  /** What a missing one is read as: an empty text, list or record, 0 or false. */
+  /** What a missing value is read as: an empty text, list or record, 0 or false. */
   nothing?: unknown;
-  /** Nothing else, though a number may come as a text, and the other way round. */
+  /** The only type that the value can have, though a number may come as a text, and a text as a number. */
   always?: 'number' | 'text';
-  /** Of a record; those with twins come last. */
+  /** The fields that a record always has; those with twins come last. */
   needed: NeededField[];
   /** Without these there is no such record. */
   vital?: string[];
-  /** These and others, as far as their own fields are known. */
+  /** All fields that the contract knows by name, the needed ones too. */
   fields: ReadonlyMap<string, Shape>;
-  /** Fields that go by ids or numbers, and how these are named where not all others are meant. */
+  /** The shape of fields that are named by ids or numbers, and the pattern of these names where not all count. */
   others?: Shape;
   othersNamed?: RegExp;
   /** What a list holds. */
@@ -53,6 +53,6 @@ written.shapes.forEach((shape, place) => {
 export const fieldOf = ({ fields, others, othersNamed }: Shape, name: string): Shape | undefined =>
   fields.get(name) ?? (others && othersNamed?.test(name) !== false ? others : undefined);
 
-/** Of the `data` of a good answer. */
+/** The shape of the `data` of a good answer. */
 export const answerShape = (className: string, methodName: string): Shape | undefined =>
   shapes[written.answers[className]?.[methodName] ?? -1];

@@ -134,7 +134,7 @@ export interface StoredSales {
   /** Takes back a return whose money hasn't gone back. */
   cancelRefundSettlementSalesNoPay(returnNo: string): boolean;
 
-  /** Who is logged in, and whom sales can be asked for by. */
+  /** Who is logged in, and the people by whom sales can be searched. */
   getCurrentGuide(
     ofThisShop: 'true' | 'false',
     whom: 'ALL' | '1',

@@ -27,7 +27,7 @@ export type Answering<C> = {
 /** For the fields that a Java library leaves empty while it has nothing to put in. */
 export const unlessEmpty = <T>(list: T[]): T[] | undefined => (list.length > 0 ? list : undefined);
 
-/** `worded` may leave out of good data what the till knows without it. */
+/** `worded` may drop from a good answer what the till knows without it. */
 export function answerText(answer: () => unknown, worded = (data: unknown) => data): string {
   try {
     const given = answer();

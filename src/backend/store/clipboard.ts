@@ -9,7 +9,7 @@ const programs: Partial<Record<NodeJS.Platform, [string, ...string[]][]>> = {
   ],
 };
 
-/** Empty where the machine has none of them, or nothing was copied. */
+/** Empty where the machine has none of these programs, or nothing was copied. */
 export function clipboardText(): string {
   for (const [program, ...args] of programs[process.platform] ?? []) {
     try {

@@ -27,7 +27,7 @@ const freight: Partial<SalesInfo> = {
   freightPrice: inCity,
 };
 
-/** Of what this till has sold. */
+/** The sales of this till that can still be delivered. */
 const offered = () =>
   ask([SEND_HOME, 'queryGoodsSalesSendHomeList', '', '1001', '', '', today, today, 0, 100])!.goodssales;
 

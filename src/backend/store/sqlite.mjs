@@ -12,8 +12,8 @@ import { createRequire } from 'node:module';
  *   raw(): Statement;
  * }} Statement
  *
- * Its change is made whole or not at all, within one that is under way too. `immediate` keeps others from writing
- * from its beginning on.
+ * A transaction is made whole or not at all, also within another one. `immediate` keeps others from writing from its
+ * beginning on.
  * @typedef {<T>(act: () => T) => (() => T) & { immediate(): T }} Transaction
  *
  * @typedef {{

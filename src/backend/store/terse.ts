@@ -1,6 +1,6 @@
 /**
- * A store that says as little as it may: it leaves out whatever the till takes for said, or writes null, and its quantities
- * are texts.
+ * A store that says as little as it may: it leaves out whatever the till fills in by itself, or writes null, and its
+ * quantities are texts.
  */
 import { fieldOf, type NeededField, type Shape } from '../contract/shapes';
 
@@ -8,11 +8,11 @@ type Fields = Record<string, unknown>;
 
 const unknown: Shape = { needed: [], fields: new Map() };
 
-/** Of the `data` of a good answer. Who has found nothing says nothing. */
+/** Shortens the `data` of a good answer. An empty list becomes null. */
 export const tersely = (data: unknown, shape?: Shape): unknown =>
   Array.isArray(data) && data.length === 0 ? null : shortened(data, shape);
 
-/** The list has told the rest of a document, whose details are asked for by its number. */
+/** The fields that the details of a document still tell, once a list has told the others. */
 const newInDetails: Record<string, [document: string, fields: RegExp]> = {
   queryPreSalesOrderDetailBySalesNo: [
     'preSalesOrder',
@@ -51,7 +51,7 @@ const QUANTITIES = 'salesNumber|quantity|goodsCount|returnToltalNum|memberLimitN
 const isQuantity = new RegExp(`^(?:${QUANTITIES})$`);
 const writtenQuantity = new RegExp(`"(${QUANTITIES})":"([^"]+)"`, 'g');
 
-/** What the store itself has written it reads again. */
+/** Quantities that this store has written as texts come back, and are read as numbers again. */
 export const readTexts = (argument: unknown): unknown =>
   typeof argument === 'string' ? argument.replace(writtenQuantity, '"$1":$2') : argument;
 
@@ -71,14 +71,14 @@ function shortened(value: unknown, shape = unknown): unknown {
   return record;
 }
 
-/** The till fills in just this. */
+/** Whether the till fills in just this value. */
 function isRestored(record: Fields, field: unknown, { shape: { nothing }, twins }: NeededField): boolean {
   if (!twins) return isNothing(field) && typeof field === typeof nothing;
   const [first, ...factors] = twins.map((twin) => record[twin]);
   return field === factors.reduce((product, factor) => Number(product) * Number(factor), first);
 }
 
-/** Of fields that may be missing: some say the same as another. */
+/** Fields that may be missing where they say the same as another. */
 const doubles: Record<string, string> = {
   goodsFullName: 'goodsName',
   memberPrice1: 'memberPrice',

@@ -13,7 +13,7 @@ const orders = [
   { salesNo: 'LJK0003', payWay: 'cash', received: units(120) },
 ];
 
-/** They are of today, when somebody first asks for them. */
+/** The orders are written when somebody first asks for them, so that they are of that day. */
 export function fetchCardOrders({ db, tillCode }: Shop): void {
   if (first(db, `select salesNo from sale where salesNo = 'LJK0001'`)) return;
   const salesDate = pastDate(0);

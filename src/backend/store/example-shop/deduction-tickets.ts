@@ -46,13 +46,13 @@ export function addDeductionTickets(db: Db): void {
   });
 }
 
-/** Of last week. The sale of the second hasn't been made yet. */
+/** Vouchers redeemed last week. The sale of the second hasn't been made yet. */
 const redeemed = [
   { daysAgo: 3, barCode: '6999030100016', goodsSalesNo: `${SHOP.shopCode}900DK0001` },
   { daysAgo: 5, barCode: '6999030200013' },
 ];
 
-/** They come into the books when somebody asks for them, so they are as old as they say. */
+/** Redeemed vouchers are written when somebody first asks for them, so that they are as old as they say. */
 export function fetchPastDeductions(db: Db): void {
   if (first(db, `select salesNo from sale where salesNo = 'DKD0001'`)) return;
   db.transaction(() => {

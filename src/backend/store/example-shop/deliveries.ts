@@ -33,10 +33,10 @@ export const COURIERS: { kind: CourierKind; code: string; name: string; dockingW
 export const DELIVERY_HOURS = ['09:00-12:00', '14:00-17:00', '18:00-21:00'];
 export const LEVELS_WITH_HOURS = ['2', '3'];
 
-/** For less nobody is sent. */
+/** The least that a customer must buy to have it delivered. */
 export const LEAST_AMOUNT = units(20);
 
-/** He has sent back three deliveries. */
+/** A member who has sent back three deliveries. */
 export const NOT_DELIVERED_TO = 'm80000003';
 
 const profiles: Record<string, object> = {

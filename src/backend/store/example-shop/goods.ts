@@ -129,7 +129,7 @@ const specialPrices: Record<string, Record<string, number>> = {
 const inUnits = (prices: Record<string, number>): [string, number][] =>
   Object.entries(prices).map(([whose, yuan]) => [whose, units(yuan)]);
 
-/** For these new customers are sent to the mini program. */
+/** Goods for which new customers are sent to the mini program. */
 const jointActivities = ['6999030100030'];
 
 export const SHOPPING_BAG = '6999090100018';

@@ -10,7 +10,7 @@ export interface Grade {
   atOnce: boolean;
   description?: string;
   rewards: string[];
-  /** Only who has been a member can have it. */
+  /** Only for somebody who has been a member before. */
   renewsOnly?: true;
 }
 

@@ -21,7 +21,7 @@ interface Sold {
   coupon?: string;
   refundedBy?: string;
   otherShop?: true;
-  /** Nobody has paid, or a phone has unnoticed. */
+  /** Nobody has paid, or a phone has and nobody noticed. */
   unpaid?: 'nobody' | 'unnoticed';
 }
 
@@ -69,7 +69,7 @@ export function addMemberships(db: Db): void {
   });
 }
 
-/** They come into the books when somebody asks for them, so they are as old as they say. */
+/** Past purchases are written when somebody first asks for them, so that they are as old as they say. */
 export function fetchMembershipSales(db: Db): void {
   if (first(db, 'select salesNo from sale where salesNo = ?', numberOf(0))) return;
   db.transaction(() => {

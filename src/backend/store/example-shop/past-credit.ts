@@ -53,7 +53,7 @@ const lineOf = (payWay: string, payMoney: number, info4 = ''): PayLine => ({
   openCardOfficeName: '',
 });
 
-/** They come into the books when somebody asks for them, so they are as old as they say. */
+/** Credit sales are written when somebody first asks for them, so that they are as old as they say. */
 export function fetchCreditSales(db: Db): void {
   if (first(db, `select salesNo from sale where salesNo = 'KD0001'`)) return;
   db.transaction(() => addCreditSales(db))();
@@ -81,7 +81,7 @@ interface PastRepayment {
   yuan: number;
 }
 
-/** In cash, on the day after the sale. The book holds already what is owed since. */
+/** Repaid in cash, on the day after the sale. What the book owes is already without it. */
 export function addPastRepayment(db: Db, { salesNo: sold, memberId, bookId, yuan }: PastRepayment): void {
   const { salesDate, orderId } = first<{ salesDate: string; orderId: string }>(
     db,
@@ -113,7 +113,7 @@ const leftRepayments = [
   { salesNo: 'KD0003', payWay: 'alipay', code: '280000000000000091' },
 ];
 
-/** They were left open today, when somebody first asks for them. */
+/** Repayments that were left open today, written when somebody first asks for them. */
 export function addLeftRepayments(shop: Shop): void {
   const { db } = shop;
   if (first(db, `select id from accountPayment where recordJson like '%KD0002%'`)) return;

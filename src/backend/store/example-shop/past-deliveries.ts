@@ -14,20 +14,20 @@ import { addTrades, insertPastDocument, pastLine } from './past-document';
 import { fetchPastSales } from './past-sales';
 
 interface PastDelivery {
-  /** The last digits of his card; nobody's without. */
+  /** The last digits of the member's card; missing for a customer whom nobody knows. */
   member?: string;
-  /** In yuan; what is left of it was paid by these ways. */
+  /** In yuan. What coupon and rounding leave of it was paid by the ways in `paid`. */
   freight: number;
   coupon?: { name: string; money: number };
   rounding?: number;
   paid?: Record<string, number>;
-  /** How far it is: nobody has paid, the provider alone knows of the money, or he waits for it in vain. */
+  /** Nobody has paid, only the provider knows of the money, or he still waits for a customer who went away. */
   open?: 'unpaid' | 'unnoticed' | 'hangs';
   refundCourse?: 'hangsThenDone' | 'hangsThenFailed';
   by?: string;
   courier?: string;
   hours?: string;
-  /** Somebody else's door. */
+  /** Goes to somebody else's address. */
   to?: typeof friend;
   state?: Partial<SendGoodsOrder>;
 }
@@ -84,7 +84,7 @@ const numbersFrom = (letters: string) => (place: number) => `${letters}${String(
 const billNo = numbersFrom('TQ');
 const saleNo = numbersFrom('XS');
 
-/** Like the other till's sales they come into the books when somebody asks for them, and are of that day. */
+/** Like the other till's sales, deliveries are written when somebody first asks for them, and are of that day. */
 export function fetchPastDeliveries(db: Db): void {
   fetchPastSales(db);
   if (first(db, 'select salesNo from sale where salesNo = ?', billNo(0))) return;
@@ -212,7 +212,7 @@ function sentTo(db: Db, { to, by = 'shop', courier, hours }: PastDelivery, membe
   };
 }
 
-/** Of each line the shop brings one, the courier or the warehouse the others. */
+/** The shop brings the first line, the courier the second, the warehouse all others. */
 const shared = <Line extends { salesNumber: number }>(lines: Line[], { by }: PastDelivery) =>
   by === 'all'
     ? lines.map((line, place) => ({

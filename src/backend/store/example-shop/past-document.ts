@@ -21,7 +21,7 @@ interface PastDocument {
 
 const EARLY = '00:00:00';
 
-/** Whatever is of today is so early that at no hour it lies ahead, or in the day before. */
+/** Documents of today are dated at midnight: at no hour do they lie ahead, or in the day before. */
 export const pastDate = (daysAgo: number, time = EARLY): string =>
   dayjs()
     .subtract(daysAgo, 'day')
@@ -34,7 +34,7 @@ export function pastLine(db: Db, barCode: string, salesNumber: number, price?: n
   return { ...goods!, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
 }
 
-/** Nobody asked this till for it, so its own number stands for the request. */
+/** No till has requested the document, so its own number stands for the request. */
 export function insertPastDocument(db: Db, document: PastDocument): void {
   const { info, lines, relations = {}, ...row } = document;
   const { realPay } = info;
@@ -48,7 +48,7 @@ export function insertPastDocument(db: Db, document: PastDocument): void {
   });
 }
 
-/** The provider has taken the money that a sale got over him. */
+/** Writes into the provider's book that he has taken the money of a sale. */
 export function addTrades(db: Db, salesNo: string, createdAt: string, isBooked = true): void {
   for (const { payId, payWay, payMoney, paid } of payLinesOf(db, salesNo)) {
     if (paid) continue;

@@ -25,7 +25,7 @@ const pastExchanges: PastExchange[] = [
   { name: '洗衣服务单次卡', memberId: 'm80000023', daysAgo: 45 },
 ];
 
-/** They come into the books when somebody asks for them, so they are as old as they say. */
+/** Past exchanges are written when somebody first asks for them, so that they are as old as they say. */
 export function fetchPastExchanges(shop: Shop): void {
   const { db } = shop;
   if (first(db, `select salesNo from sale where salesNo = 'DH0001'`)) return;
@@ -52,7 +52,7 @@ export function fetchPastWithdrawal(shop: Shop): void {
   if (withdrawalOf(shop.db, salesId)) return;
   const { points, memberId } = saleOf(shop.db, salesId);
   const exchangeMoney = paidOut(String(worthOfPoints(points) / YUAN), 'cash');
-  // He has what he had, but for what he got then.
+  // Takes back beforehand what the withdrawal moves: the member's points and card stay as they are today.
   addPoints(shop.db, memberId, points);
   putOnMemberCard(shop.db, memberId, -units(Number(exchangeMoney)));
   const sale = { salesId, number: points, withdrawStatus: '0', exchangeMoney, info: '' };

@@ -12,7 +12,7 @@ import { GIFT_CARD } from './tickets';
 
 interface LeftUnits {
   units: number;
-  /** Fetched there alone. */
+  /** The only shop in which they can be fetched. */
   shop?: string;
   /** In a pick-up that nobody has finished. */
   begun?: number;
@@ -34,7 +34,7 @@ interface PastSale {
   left?: LeftUnits;
   returned?: number;
   exchanged?: OpenExchange;
-  /** One of them was given back for one of these, free of charge. */
+  /** One unit was exchanged for `taken`, without money. */
   swapped?: { daysAgo: number; taken: string };
   /** What the cashier is told when its goods are exchanged. */
   exchangeTips?: string;
@@ -87,7 +87,7 @@ const pastSales: PastSale[] = [
     ],
     paid: { unionpay: 100, transfer: 100 },
   },
-  // He paid with points too, and earned others.
+  // The member paid with points too, and earned others.
   {
     daysAgo: 5,
     memberId: 'm80000013',
@@ -97,7 +97,7 @@ const pastSales: PastSale[] = [
     ],
     paid: { memberpay: [{ useMoney: 50 }], pointpay: 10 },
   },
-  // The shop has closed this way since.
+  // The shop no longer takes this way of paying.
   { daysAgo: 10, goods: [[DETERGENT, 2]], paid: { citypay: 60 } },
   // One delivery has arrived, the other is on its way.
   { daysAgo: 3, memberId: 'm80000001', delivery: 'logistics', goods: [['6999030200013', 2]] },

@@ -8,7 +8,7 @@ import type { Shop } from '../records/shop/shop';
 import { addTrades, insertPastDocument, pastDate, pastLine } from './past-document';
 import { fetchPastSales } from './past-sales';
 
-/** He went home yesterday without handing over. */
+/** A cashier who went home yesterday without handing over his takings. */
 export const FORGETFUL = 'op-1002';
 
 const MILK = '6999010100043';
@@ -71,7 +71,7 @@ export function addPastShifts(db: Db, tillCode: string): void {
   })();
 }
 
-/** Nobody has paid them. One belongs to the other till, the takings of the other's shift are handed over. */
+/** Sales that nobody has paid: one of the other till, and one whose shift has handed over its takings. */
 const unpaidSales = (tillCode: string): PastSale[] => [
   {
     machineId: `${tillCode}2`,
@@ -141,7 +141,7 @@ const payWayNames = (db: Db) =>
      where groupName = 'qom-shop.pay.type' and itemValue = 'true' order by rowid`,
   );
 
-/** A list from that moment on shows the sales of earlier shifts too, and that of the whole shop the other till's. */
+/** A list that begins before today also shows past shifts, and one of the whole shop the other till's sales. */
 export function fetchSalesSince({ db, tillCode }: Shop, begin: string, thisTill = false): void {
   if (!thisTill) fetchPastSales(db);
   if (begin < dayjs().format('YYYY-MM-DD')) addPastShifts(db, tillCode);

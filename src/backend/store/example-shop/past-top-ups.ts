@@ -47,7 +47,7 @@ const pastTopUps: PastTopUp[] = [
   { memberId: 'm80000013', bookId: 'book-5', daysAgo: 2, paid: { cash: 300 }, gift: 20 },
 ];
 
-/** They come into the books when somebody first asks for an account, so they are as old as they say. */
+/** Past top-ups are written when somebody first asks for an account, so that they are as old as they say. */
 export function addPastTopUps(db: Db): void {
   if (first(db, `select salesNo from sale where salesNo = 'CZ0001'`)) return;
   db.transaction(() => {
@@ -116,7 +116,7 @@ const opened = {
   ticketInfoList: '[]' as MsMemberOnlineRecharge['ticketInfoList'],
 };
 
-/** What was left open today, when somebody first asks for it. */
+/** Payments that were left open today, written when somebody first asks for them. */
 export function addLeftPayments(shop: Shop): void {
   const { db, tillCode } = shop;
   if (first(db, `select id from accountPayment where id = 'left'`)) return;
@@ -145,7 +145,7 @@ export function addLeftPayments(shop: Shop): void {
   })();
 }
 
-/** The provider has given it back after the till had stopped asking. */
+/** A refund that the provider has made after the till had stopped asking. */
 function addLeftRefund(shop: Shop): void {
   const { db } = shop;
   const topUp = first<LogRow>(db, `select * from accountLog where salesNo = 'CZ0003'`)!;

@@ -17,7 +17,7 @@ export interface GroupVoucher {
   groups?: { name: string; choose?: number; repeats?: true; goods: Units }[];
   /** All of its units are fetched at once. */
   isFetched?: true;
-  /** So often the platform doesn't say yet whether it is redeemed. */
+  /** How often the platform is asked in vain before it says whether the voucher is redeemed. */
   staysOpen?: number;
   /** Why the platform refuses it then. */
   refusal?: string;

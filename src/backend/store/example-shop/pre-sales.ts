@@ -42,7 +42,7 @@ interface Order {
   advance?: number;
   activity?: string;
   remarks?: string;
-  /** A phone was to pay, and nobody knows that it has, or it hasn't. */
+  /** A phone was to pay: it has and nobody noticed, it hasn't, or it has. */
   phone?: 'unnoticed' | 'unpaid' | 'paid';
   promotion?: string;
   /** Units fetched of the first goods. */
@@ -102,7 +102,7 @@ const activityOrders: Record<string, Order> = {
   TQX0009: { memberId: 'm80000001', phone: 'paid', goods: [[DETERGENT, 1, 38]] },
 };
 
-/** For one run, in which two are refused: their promotion is used up. */
+/** Orders to be issued in one run. Two of them are refused: their promotion is used up. */
 const MANY = 60;
 
 const manyOrders = (): [string, Order][] =>
@@ -132,8 +132,8 @@ export function addActivities(db: Db): void {
 }
 
 /**
- * They come into the books of the till that first asks for orders, so that it can finish them; by its number one comes
- * alone.
+ * Orders are written for the till that first asks for them, so that it can finish them; with `only`, just the one with
+ * this number.
  */
 export function fetchOrders(shop: Shop, only?: string): void {
   const { db } = shop;
@@ -196,11 +196,11 @@ function addOrder({ db, tillCode }: Shop, salesNo: string, order: Order): void {
     orderId: salesNo,
     lines: [{ ...line!, barcode: '', pickingNumber: picked, depositingNumber: 0 }],
   });
-  // The shelf is what it is today.
+  // These goods left long ago: today's stock stays as it is.
   takeFromShelf(db, line!.goodsId, -picked);
 }
 
-/** One has become a sale whose coupons are used by now; the money of the other is on its way back. */
+/** One order has become a sale whose coupons are used by now; the money of another is on its way back. */
 function endRoads(shop: Shop): void {
   const { db } = shop;
   const { salesNo } = issueOrder(shop, 'TQX0004-1', 'TQX0004', () => []);
@@ -233,6 +233,6 @@ function endRoads(shop: Shop): void {
     oldtrxid: line!.tradeId,
     trxamt: line!.payMoney / FEN,
   });
-  // Neither is what the cashier has just done.
+  // Neither may look like what the cashier has just done.
   change(db, 'update sale set salesDate = ? where salesNo in (?, ?)', pastDate(0), salesNo, given.salesNo);
 }

@@ -65,7 +65,7 @@ export function addSelfPaidSales(db: Db): void {
   });
 }
 
-/** Rounded in cash, over two ways, from a member's card, and one that its customer has. */
+/** Paid at the door: in rounded cash, by two ways, from a member's card; the last was delivered already. */
 const atTheDoor: (LeftSale & { ways: Record<string, number>; isDone?: true })[] = [
   { goods: [[RICE, 1, 59.93]], gainsLoss: units(-0.03), ways: { cash: 59.9 } },
   { goods: [[ROLLS, 2]], ways: { cash: 20, unionpay: 33.8 } },

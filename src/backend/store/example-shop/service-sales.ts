@@ -28,9 +28,9 @@ interface SoldService {
   daysAgo?: number;
   payWay?: string;
   book?: string;
-  /** Of those of today some wait for their payment; a phone has paid for one of them unnoticed. */
+  /** Sales of today that wait for their payment: nobody has paid, or a phone has and nobody noticed. */
   unpaid?: 'nobody' | 'unnoticed';
-  /** In yuan: what was paid off since of what credit had paid. */
+  /** In yuan: how much of the credit was repaid since. */
   repaid?: number;
   /** In yuan: what rounding takes off, and a coupon. */
   rounded?: number;
@@ -94,7 +94,7 @@ const sold: SoldService[] = [
   { service: 'FW001', memberId: 'm80000023', daysAgo: 6, payWay: 'membercredit', book: 'book-13' },
 ];
 
-/** They come into the books when somebody asks for them, so they are as old as they say. */
+/** Past sales are written when somebody first asks for them, so that they are as old as they say. */
 export function fetchServiceSales(db: Db): void {
   if (first(db, `select salesNo from sale where salesNo = 'FWD0001'`)) return;
   db.transaction(() => {

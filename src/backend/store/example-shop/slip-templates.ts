@@ -72,7 +72,7 @@ const useOfCard = (amount: string) => ({
   footer: [{ name: '{{printRemarks}}', as: '备注' }, plain('顾客签名：')],
 });
 
-/** On receipts, where most sales have nothing of it. */
+/** The delivery on receipts; most sales have none, and leave these lines empty. */
 const sentTo = ['sendHomeTime', 'receivePersonName', 'receivePersonMoblie', 'wholeAdress'].map((name) =>
   plain(`{{${name}}}`),
 );

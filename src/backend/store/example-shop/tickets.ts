@@ -7,7 +7,7 @@ import { units } from '../money';
 export interface TicketTerms {
   classifyMode: TicketKind;
   info: string;
-  /** An amount, or so many parts of a hundred. */
+  /** An amount, or a percentage. */
   money?: number;
   percent?: number;
   /** What the goods must come to. */

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import dayjs from 'dayjs';
 import { openStore } from '../index';
 
-/** No test cuts the power: where memory has a folder with a gigabyte to spare, nobody need wait for the disk. */
+/** A test shop needn't survive a power cut: with a gigabyte free it lies in memory, where nobody waits for the disk. */
 function roomForShops(): string {
   const memory = '/dev/shm';
   if (!existsSync(memory)) return tmpdir();
@@ -12,7 +12,7 @@ function roomForShops(): string {
   return bavail * bsize > 2 ** 30 ? memory : tmpdir();
 }
 
-/** Its dates are counted from the day on which it was filled. */
+/** The shop that is copied, and its day: its dates are counted from the day on which it was filled. */
 let filled = { day: '', shop: Buffer.alloc(0) };
 
 /** A folder of its own with a new example shop. It takes long to fill one, so later ones are copies of the first. */

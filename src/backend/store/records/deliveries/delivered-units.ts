@@ -12,7 +12,7 @@ export function columnOf(sender = ''): keyof SentUnits {
   return sender === 'wms' || sender === 'lwms' ? 'wmsSendNum' : 'shopSendNum';
 }
 
-/** What takes money off is no goods. */
+/** A line that takes money off isn't goods. */
 export const isGoodsLine = ({ ticketId, dealPrice }: DeliveredLine): boolean => !ticketId && dealPrice >= 0;
 
 /** One sender brings all units of a line, several those that were given to them. */

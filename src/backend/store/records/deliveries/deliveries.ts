@@ -80,7 +80,7 @@ export const courierFields = ({ logisticsCompany, logisticsBill, dockingWay }: C
 /** What the sender at this place brings. */
 export function sentGoods(row: SentRow | undefined, place?: number) {
   const bills = row ? deliveriesOf(row) : [];
-  // Of several the shop comes first, whose slip goes with the goods, unless one is named.
+  // Unless one sender is asked for, it is the first that isn't a warehouse: his slip goes with the goods.
   const shops = bills.findIndex(({ deliveryMode }) => !deliveryMode?.endsWith('wms'));
   const at = place ?? Math.max(0, shops);
   if (!row || !bills[at]) return null;
@@ -146,7 +146,7 @@ function checkAtHand(db: Db, row: SoldRow): void {
   if (staying) throw new Refusal('该销售单有商品寄存在店，不能整单送货上门');
 }
 
-/** A finished sale is delivered, or differently than before. The customer pays nothing for it. */
+/** A finished sale is sent home, or its delivery changes. The customer pays nothing for it. */
 export function turnSale(db: Db, sale: TurnedSale, lines: DeliveredLine[] | null, type: string): void {
   const row = deliverable(db, sale.salesNo);
   if (type === 'add' && onItsWay(row)) throw new Refusal('该销售单已经是送货上门订单');

@@ -51,11 +51,10 @@ export function giveUpForNothing(db: Db, billNo: string): void {
   }).immediate();
 }
 
-/** With which document it was paid: where a sale went home by itself, with that. */
+/** The document with which the freight was paid: the sale itself, where it went home alone. */
 const paidWith = (db: Db, row: BillRow): SoldRow =>
   row.salesNo.startsWith('S') ? soldRow(db, row.salesNo.slice(1)) : row;
 
-/** How the freight was paid. */
 export function freightPaid(db: Db, billNo: string): GoodsSalesPay[] {
   const row = storedBill(db, billNo);
   const { charged } = freightOf(row);
@@ -69,7 +68,7 @@ const refundOf = (db: Db, billNo: string) =>
     billNo,
   );
 
-/** The same for whoever prints the bill again, with what went back below 0. */
+/** How the freight was paid and, with amounts below 0, paid back: for a reprint of the bill. */
 export function freightPaidAndBack(db: Db, billNo: string): GoodsSalesPay[] {
   const refund = refundOf(db, billNo);
   return [...freightPaid(db, billNo), ...(refund ? payLinesOfSale(db, refund.salesNo) : [])];

@@ -23,7 +23,7 @@ export interface BillSearch {
   atMost: number;
 }
 
-/** What nobody has paid and somebody has cancelled leaves no trace. */
+/** A bill that was cancelled unpaid isn't listed. */
 const IS_BILL = `
   (kind in (${BILL_KINDS}) and (cancelled = 0 or completed = 1)
    or json_extract(infoJson, '$.sendHomeFlag') = 1 and completed = 1 and cancelled = 0)`;

@@ -71,7 +71,7 @@ export function checkConversion(
   }
 }
 
-/** Without a freight to pay the bill is complete at once, and the coupons are gone that have covered it. */
+/** Without a freight to pay the bill is complete at once, and the coupons that covered it are used up. */
 export function convertSales(shop: Shop, sales: ConvertedSales, lines: DeliveredLine[]): string {
   const { db } = shop;
   const info: DocumentInfo = { ...sales, sendHomeFlag: true };

@@ -5,7 +5,7 @@ import type { DocumentInfo } from '../sales/settlement';
 import type { SaleRow } from '../sales/stored-documents';
 import { unitsOf } from './delivered-units';
 
-/** Their freight is paid, or costs nothing. */
+/** Bills with a paid freight, and bills whose delivery costs nothing. */
 const billKinds = ['freight', 'takeOut'];
 export const BILL_KINDS = `'${billKinds.join("', '")}'`;
 export const isBill = ({ kind }: Pick<SaleRow, 'kind'>): boolean => billKinds.includes(kind);

@@ -81,7 +81,7 @@ export function isForThisShop({ desShopType, desShopValue }: DepositLine): boole
   );
 }
 
-/** Its customer has got them another way, or has given them up: nobody may fetch them here any more. */
+/** Units that the customer has got another way, or has given up, can't be fetched here any more. */
 export function takeOffDeposit(db: Db, documentNo: string, goodsId: string, units: number): void {
   let open = units;
   for (const line of depositLines(db, { documentNo }).filter((each) => each.goodsId === goodsId)) {

@@ -36,7 +36,7 @@ function sentUnits(db: Db, row: SoldRow): (line: ReturnLine) => number {
   return (line) => (info.sendHomeFlag ? unitsOf(info, line) : (onBills.get(line.id) ?? 0));
 }
 
-/** What has arrived can be brought back to the shop. */
+/** Goods that have arrived aren't on their way: the customer can bring them back to the shop. */
 const unitsOnTheWay = (db: Db, row: SoldRow): ReturnType<typeof sentUnits> =>
   hasArrived(billWith(db, row.salesNo) ?? row) ? () => 0 : sentUnits(db, row);
 

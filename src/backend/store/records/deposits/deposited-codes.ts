@@ -5,7 +5,7 @@ import { codesOf, useUpCodes } from '../goods/security-codes';
 
 type Codes = Record<string, SecurityCodeRow[]>;
 
-/** The codes that the customer of a sale has now. A deposit may belong to something else. */
+/** The codes that the customer of a sale has now. A deposit that comes from no sale has none to change. */
 function changeCodes(db: Db, salesNo: string, changed: (codes: Codes) => Codes): void {
   const sale = first<{ infoJson: string }>(db, 'select infoJson from sale where salesNo = ?', salesNo);
   if (!sale) return;

@@ -14,7 +14,7 @@ export interface LeftGoods {
 }
 
 export interface NewDeposit {
-  /** What the goods were paid with. The deposit is found by its slip too. */
+  /** The sale, order or voucher that paid for the goods. The deposit is found by its slip too. */
   documentNo: string;
   memberId: string;
   goods: LeftGoods[];

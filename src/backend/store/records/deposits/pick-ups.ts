@@ -55,7 +55,7 @@ function handOut(db: Db, parts: Part[], codes: Codes, guideNo: string): PickUp {
     if (!isForThisShop(line)) throw new Refusal('该寄存单的商品不能在本门店提取');
     if (!(Number.isInteger(units) && units > 0 && units <= left(line)))
       throw new Refusal(`${goodsById(db, goodsId).goodsName}剩余${left(line)}件可以提取，请重新查询`);
-    // Whoever hands them out knows that nobody has them yet.
+    // A pick-up of these units that was left open is void: the cashier knows that nobody has got them.
     change(db, 'delete from depositPick where lineId = ? and finished = 0', lineId);
     insert(db, 'depositPick', { ...pickUp, lineId, units, guideNo });
     line.picked += units;

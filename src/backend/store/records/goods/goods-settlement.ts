@@ -7,7 +7,7 @@ import { isGoods } from '../payments/paid-lines';
 import { differ } from '../payments/pay-lines';
 import type { DocumentInfo, DocumentToSave } from '../sales/settlement';
 
-/** Everything on the lines leaves the shelf. What takes money off is no goods. */
+/** All goods on the lines leave the shelf; a line that takes money off isn't goods. */
 export const allUnits = (lines: SoldLine[]): DocumentToSave['goodsOut'] =>
   lines
     .filter(({ dealPrice }) => dealPrice >= 0)

@@ -39,7 +39,7 @@ const balanceOf = (db: Db, { memberId, bookId, cardNo }: Account): number =>
 
 type Entry = Partial<LogRow> & Pick<LogRow, 'operType' | 'own'>;
 
-/** The account holds already what it has after the change. */
+/** To be called after the change: the log notes what the account holds by then. */
 export function logChange(db: Db, change: Entry): LogRow {
   const account = { memberId: '', bookId: '', cardNo: '', ...change };
   const row: LogRow = {

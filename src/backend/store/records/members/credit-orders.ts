@@ -21,7 +21,7 @@ interface OrderRow {
   rest: number;
 }
 
-/** By the line of the sale that credit has paid. What came back of its goods isn't owed any more. */
+/** Each payment on credit is an order. Goods that came back aren't owed any more. */
 const ORDERS = `
   select payId as id, salesNo, info4 as bookId, kind,
     payMoney
@@ -51,7 +51,7 @@ export function creditOrderLines(db: Db, salesNo: string): CreditOrderLine[] {
   );
 }
 
-/** "3" once the credit is paid off with which a sale was paid; null where it wasn't. */
+/** "3" once the credit of a sale is paid off; null for a sale without credit. */
 export function creditStatus(db: Db, salesNo: string): { status: string } | null {
   const orders = all<OrderRow>(db, `${ORDERS} and salesNo = ?`, salesNo);
   if (orders.length === 0) return null;

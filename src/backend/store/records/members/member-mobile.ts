@@ -6,7 +6,7 @@ export function checkMobile(mobile: string): void {
   if (!/^\d{11}$/.test(mobile)) throw new Refusal('请输入有效的手机号码');
 }
 
-/** `ownerId` may have it already. */
+/** `ownerId` names the member who may have the mobile already. */
 export function checkFreeMobile(db: Db, mobile: string, ownerId = ''): void {
   checkMobile(mobile);
   if (first(db, 'select id from member where mobile = ? and id <> ?', mobile, ownerId))

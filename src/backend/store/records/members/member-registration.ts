@@ -117,7 +117,7 @@ export function edit(db: Db, id: string, cardNo: string, form: MemberForm, babie
   })();
 }
 
-/** His password goes with him, though it is encrypted with the mobile. */
+/** The member keeps his password, though it is encrypted with the mobile. */
 export function changeMobile(
   db: Db,
   { id, mobile: before = '', password = '' }: Member,

@@ -72,7 +72,7 @@ export function findMembers(db: Db, condition: string): Member[] {
   );
 }
 
-/** A code that two members have tells nobody. */
+/** A code that two members share identifies neither. */
 function byDynamicCode(db: Db, code: string): Row | undefined {
   const rows = all<Row>(db, `${ROW} where mobile like '%' || ?`, code).filter(
     ({ mobile }) => codeFor(mobile) === code,

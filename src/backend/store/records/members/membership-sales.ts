@@ -45,7 +45,7 @@ export function checkPurchase(db: Db, superMemberId: string, info: SuperMemberSa
     throw new Refusal('超级会员金额与等级价格不符');
 }
 
-/** Of one that begins at once. */
+/** The dates of a membership; nothing while it waits for its first use. */
 export function validityOfSale(db: Db, salesNo: string): string | undefined {
   const sale = saleOf(db, salesNo);
   const made = first<MembershipRow>(db, 'select * from membership where salesNo = ?', salesNo);

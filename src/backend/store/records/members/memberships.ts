@@ -43,7 +43,7 @@ function statusOf({ refundedBy, startDate, endDate }: MembershipRow): SuperMembe
   return endDate < now ? 'expire' : 'effective';
 }
 
-/** His prices are those of the one that runs, or else of one that begins with its first use. */
+/** The membership that counts for the member: the one that runs, or else one that begins with its first use. */
 function current(db: Db, memberId: string): MembershipRow | undefined {
   const rows = rowsOf(db, memberId).filter(({ refundedBy }) => !refundedBy);
   return rows.find((row) => statusOf(row) === 'effective') ?? rows.find(({ startDate }) => !startDate);
@@ -152,7 +152,7 @@ export function termOf(
   return { startDate, endDate: dayjs(startDate).add(months, 'month').format(DATE_TIME) };
 }
 
-/** As slips show it, but for the time behind it. */
+/** The dates as slips show them, but with the time of day behind them. */
 export const validityText = ({ startDate, endDate }: Pick<MembershipRow, 'startDate' | 'endDate'>): string =>
   startDate && `${startDate.slice(0, 10)}~${endDate}`;
 
@@ -164,7 +164,7 @@ interface Bought {
   isRenewal: boolean;
 }
 
-/** Its purchase is paid. */
+/** To be called once the purchase is paid. */
 export function addMembership(db: Db, { salesNo, memberId, superMemberId, paid, isRenewal }: Bought): void {
   const grade = gradeOf(superMemberId);
   insert(db, 'membership', {
@@ -178,7 +178,7 @@ export function addMembership(db: Db, { salesNo, memberId, superMemberId, paid, 
   });
 }
 
-/** Its member has bought something on it. */
+/** The member has bought something on a membership that begins with its first use. */
 export function beginMembership(db: Db, superInstanceId: string): void {
   const row = first<MembershipRow>(
     db,

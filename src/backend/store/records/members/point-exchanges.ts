@@ -21,7 +21,7 @@ import { findServices } from '../services/services';
 import type { Shop } from '../shop/shop';
 import { addPoints, addTicket, memberById } from './members';
 
-/** As which it is kept; whoever wants to return its goods like a sale's is sent to the points. */
+/** The kinds of document as which exchanges and their returns are kept. */
 const POINTS_EXCHANGE = 'pointExchange';
 const POINTS_RETURN = 'pointReturn';
 
@@ -226,7 +226,7 @@ export const packageTickets = (packageId: string): PackagedTicket[] =>
     info: TICKET_TERMS[name]?.info ?? '',
   }));
 
-/** The till leads the cashier to the exchange. */
+/** With this code the till leads the cashier to the exchange of points. */
 const FOR_POINTS = '202311231537';
 
 export function refuseForPoints(db: Db, salesNo: string): void {

@@ -57,7 +57,7 @@ const couponsOf = (db: Db, topUpId: string, used: 0 | 1) =>
     used,
   );
 
-/** Those that came with a top-up and were used since. */
+/** Coupons that came with a top-up and were used since. */
 export function usedCoupons(db: Db, topUpId: string): RechargeCouponUse {
   const used = couponsOf(db, topUpId, 1);
   const kindOf = ({ name }: { name: string }) => TICKET_TERMS[name];

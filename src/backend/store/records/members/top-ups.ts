@@ -30,15 +30,15 @@ import { repayOrder } from './credit-orders';
 import { memberBooks, putIntoBook } from './member-books';
 import { addTicket, memberById, putOnMemberCard } from './members';
 
-/** As which the shop keeps their payments. */
+/** The kind of document as which payments of top-ups and refunds are kept. */
 export const DOCUMENT = 'accountPayment';
 const TOP_UP = '7';
-/** What a customer would have got back in cash. */
+/** Change that went onto the member's card, and not into his hand. */
 const CHANGE = '8';
 const REFUND = 'A';
 const OPENING = 'open';
 
-/** The number under which the money of a change moves. */
+/** The document with which the money of a change moves; gives its number. */
 function newDocument(shop: Shop, requestId: string, memberId: string, lines: PayLine[]): string {
   const realPay = sum(lines.map(({ payMoney }) => payMoney));
   const { salesNo } = insertSale(shop, {
@@ -62,7 +62,7 @@ function linesOf(payWay: string, due: number, change = 0): PayLine[] {
 
 type Opened = MsMemberOnlineRecharge | MsMemberOnlineRefund;
 
-/** A phone is to pay for it, or to get the money back. */
+/** Opens a change that a phone is to pay for, or whose money is to go back to one. */
 export function openChange(shop: Shop, { payWay, payMoney }: SalesPay, record: Opened): OpenedAccountChange {
   const { db, tillCode } = shop;
   return db
@@ -95,7 +95,7 @@ export function openChange(shop: Shop, { payWay, payMoney }: SalesPay, record: O
 export const openCardPayment = (shop: Shop, { payWay, payMoney }: SalesPay): string =>
   newDocument(shop, randomUUID(), '', linesOf(payWay, payMoney));
 
-/** The document is known by its number or by a pay line. Saying it again changes nothing. */
+/** `known` holds the document's number or a pay line. Booking it again changes nothing. */
 export function bookMoney(db: Db, known: string[], tradeId: string): void {
   const names = known.map(() => '?').join();
   const line = first<{ salesNo: string; payId: string; payMoney: number }>(
@@ -148,7 +148,7 @@ function complete(db: Db, salesNo: string): string {
   return salesNo;
 }
 
-/** What this request has changed, or the payment by phone that it names. */
+/** What this request, or the payment by phone that it names, has changed before. */
 function postedBefore(db: Db, requestId: string, onlinePayId: string | null): LogRow | undefined {
   const payment = first<Payment>(db, 'select * from accountPayment where id = ?', onlinePayId ?? '');
   return logOf(db, 'requestId', requestId) ?? logOf(db, 'salesNo', payment?.salesNo ?? 'none');

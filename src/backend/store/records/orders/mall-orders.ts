@@ -68,7 +68,7 @@ export function mallOrder(db: Db, externalSaleNo: string, shopId: string): O2oOr
   return { goodssales: header, goodssalesDetail: order.lines.map((line) => ({ ...line, salesStatus })) };
 }
 
-/** The customer, or who brings them to him, has the goods. */
+/** The goods go to the customer, or to whoever brings them to him. */
 function handOver(db: Db, order: OutsideOrder, guideId: string): void {
   const waiting = waitingLines(db, order).filter((line) => left(line) > 0);
   if (statusOf(db, order) === '1') throw new Refusal('该订单已取货，请勿重复取货');

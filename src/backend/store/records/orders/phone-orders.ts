@@ -37,7 +37,7 @@ import {
   searched,
 } from './outside-orders';
 
-/** Sales have these numbers without the letters. */
+/** An order's number begins with these letters; a sale's has none. */
 const ORDER = 'DX';
 const CANCELLED = '3';
 
@@ -49,7 +49,7 @@ function nextOrderNo(db: Db): string {
   return ORDER + String(orders + 1).padStart(4, '0');
 }
 
-/** The sale that settles it, unless somebody has given that up: then the order waits again. */
+/** The sale that settles an order, unless that sale was given up: then the order waits again. */
 const saleOf = (db: Db, { externalSaleNo }: OutsideOrder): SaleRow | undefined =>
   externalSaleNo
     ? first<SaleRow>(db, 'select * from sale where salesNo = ? and cancelled = 0', externalSaleNo)
@@ -108,7 +108,7 @@ const paysOnline = (db: Db, { payWay, combinationPay, info }: DocumentToSave): b
       ) !== undefined,
   );
 
-/** Its customer pays for it, and takes it along. */
+/** The customer pays for his order, and takes it along. */
 export function fetchOrder(shop: Shop, document: DocumentToSave): SettlementResult {
   const { db } = shop;
   return db
@@ -170,7 +170,7 @@ export function cancelOrder(db: Db, salesNo: string): void {
   saveOrder(db, { ...order, salesStatus: CANCELLED });
 }
 
-/** What a phone has paid for before goes with its customer. */
+/** Hands over an order that a phone has paid for before. */
 export function handOverPaid(db: Db, saleNo: string): void {
   const order = findOrder(db, 'phone', 'externalSaleNo', saleNo);
   if (!order) throw new Refusal('订单不存在');

@@ -10,7 +10,7 @@ import { payingCard, takeFromGiftCard } from './gift-cards';
 import { differ, type PayLine } from './pay-lines';
 import { moneyOnReceipt, takeFromReceipt } from './static-code-receipts';
 
-/** By so much the receipts of the fixed QR code may miss the amount that was typed for them. */
+/** The most by which receipts of the fixed QR code may miss the amount that was typed for them. */
 const SAME_AMOUNT = YUAN;
 
 interface Draw {
@@ -43,7 +43,7 @@ const fromBook: Draws = (db, { memberId = '' }, { payWay, payMoney, info4, payNa
   const isCredit = payWay === 'membercredit';
   const book = payingBooks(db, memberId).find(
     ({ id, acctType }) =>
-      // Credit that is no named book's comes from the first one.
+      // Credit that names no book comes from the first one.
       (id === info4 || (isCredit && !info4)) && (acctType === 'credit') === isCredit,
   );
   if (!book) throw new Refusal(`${payName}不能用于本单支付`);
@@ -80,7 +80,7 @@ const fromPoints: Draws = (db, info, { payMoney }) => {
       from: 'points',
       wanted: salesMemberPoint,
       lacking: '会员积分不足',
-      // What goes with returned goods can't pay for new ones.
+      // Points that go back with returned goods can't pay for new ones.
       holds: (memberById(db, memberId).remainPointAmount ?? 0) - currentRefundPointAmount,
       take: (points) => addPoints(db, memberId, -points),
     },

@@ -88,7 +88,7 @@ function withoutChange(ways: PayLine[], due: number, change: number): PayLine[] 
   return paid;
 }
 
-/** Their entries name a book of the member, or none for his card. */
+/** Ways of paying whose entries name a book of the member, or none for his card. */
 export const FROM_BOOKS = ['memberpay', 'membercredit'];
 
 function linesOfWay(payWay: string, value: unknown): PayLine[] {

@@ -7,7 +7,7 @@ import { change, type Db, first } from '../../database';
 import { qrPicture } from '../../qr-picture';
 import type { PayLine } from './pay-lines';
 
-/** So many minutes he has, and so many seconds he takes once he has seen his codes. */
+/** Minutes that the customer has to pay, and seconds that he takes once he has seen his codes. */
 const PATIENCE = 120;
 const PAYS_AFTER = 6;
 

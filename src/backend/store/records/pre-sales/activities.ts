@@ -31,7 +31,7 @@ export const activitiesOf = (db: Db, type: PreSalesActivityType): PreSalesActivi
     activityType.split(',').includes(type),
   );
 
-/** The one under which something was ordered, as the kind of order that it is. */
+/** The activity of an order, with the type under which the goods were ordered. */
 export function activityOf(
   db: Db,
   { relationsJson }: Pick<SaleRow, 'relationsJson'>,

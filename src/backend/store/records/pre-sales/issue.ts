@@ -21,7 +21,7 @@ import { isPaidInPart, type OrderRow, orderRow, pickedUnits } from './orders';
 /** All that isn't fetched is to stay in the shop. */
 const STAYS = '1';
 
-/** What was sent of the lines counts: they say which goods stay. */
+/** The lines that the till has sent say which goods stay. */
 export function depositsAmong(db: Db, order: OrderRow, sent: HandedOutLine[]): DepositedGoods[] {
   const lines = orderLines(db, order);
   return sent.flatMap(({ id, depositingNumber = 0 }) => {
@@ -34,7 +34,7 @@ export function depositsAmong(db: Db, order: OrderRow, sent: HandedOutLine[]): D
   });
 }
 
-/** Where the order was to stay in the shop as a whole, all does that may. */
+/** All goods that may stay, where the order was to stay in the shop as a whole. */
 export const depositsWanted = (db: Db, order: OrderRow): DepositedGoods[] =>
   JSON.parse(order.infoJson).salesPickType === STAYS
     ? orderLines(db, order).flatMap((line) =>
@@ -94,7 +94,7 @@ export function issueOrder(
         requestId,
         info: infoOf(order),
         lines,
-        // They have left the shelf, each with its pick-up.
+        // Evens out with `withOrder`: what was fetched has left the shelf with its pick-up.
         goodsOut: [...pickedUnits(db, orderId, 'goodsId')].map(([goodsId, units]) => ({ goodsId, units })),
         payWay: '{}',
         combinationPay: true,

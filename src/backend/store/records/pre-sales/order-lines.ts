@@ -40,7 +40,7 @@ export function orderLines(db: Db, { salesNo, linesJson, soldBy = '' }: OrderedG
   });
 }
 
-/** Nobody has fetched them yet. What takes money off is no goods. */
+/** Units that nobody has fetched yet. A line that takes money off isn't goods. */
 export const openUnits = ({ dealPrice, salesNumber, pickNumber = 0 }: PreSalesOrderLine): number =>
   dealPrice < 0 ? 0 : salesNumber - pickNumber;
 

@@ -33,7 +33,7 @@ export function orderRow(db: Db, id: string): OrderRow {
   return row;
 }
 
-/** Nothing of it was sold, and nobody has got his money back. */
+/** Refused once the order was sold or paid back. */
 export function openOrder(db: Db, id: string): OrderRow {
   const row = orderRow(db, id);
   if (row.refundedBy) throw new Refusal('该预售单已取消');
@@ -44,7 +44,7 @@ export function openOrder(db: Db, id: string): OrderRow {
 /** The unpaid sale that the order has become; refused once it is paid. */
 export const unpaidSaleOfOrder = (db: Db, id: string): string => openOrder(db, id).soldBy;
 
-/** Such an order brings what was paid now, which may be less than the goods cost. */
+/** An order that may be paid in part says what was paid now. */
 export const isPaidInPart = ({ payMoney }: DocumentInfo): boolean => payMoney !== undefined;
 
 /** With its payment the document becomes an order. Change that went to the member's card isn't part of the advance. */

@@ -21,7 +21,7 @@ const asListed = (row: PickRow): PreSalesOrderPick => {
   return { id: row.pickId, preSalesId, memberId, memberNo, msName, msMobile, createDate: row.pickedAt };
 };
 
-/** The newest first. Who only left the rest of his goods has fetched nothing. */
+/** The newest first. A customer who only left the rest of his goods here has fetched nothing. */
 export function pickPage(db: Db, tillCode: string, condition: PickCondition): PreSalesOrderPick[] {
   const { activityType, showCurrentMachine, preSalesNo, msCondition, goodsCondition } = condition;
   const { beginTime, endTime, guideNo, pageNo, pageSize } = condition;

@@ -13,7 +13,7 @@ import { isPaidInPart, type OrderRow, orderRow } from './orders';
 
 type PickUpChoice = NewDeposit['pickUp'];
 
-/** What was fetched waits there no longer. */
+/** Goods that were fetched no longer wait as a deposit. */
 function clearDeposits(db: Db, order: OrderRow): void {
   const lines = orderLines(db, order);
   for (const [goodsId, waiting] of unitsNotFetched(db, order.soldBy)) {

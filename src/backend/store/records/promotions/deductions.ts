@@ -40,7 +40,7 @@ const vouchersOf = (db: Db, memberId: string) =>
     memberId,
   );
 
-/** Vouchers of one kind stand there once. */
+/** Vouchers of one kind share an entry. */
 export function voucherClasses(db: Db, memberId: string, usable: boolean): DeductionTicketClass[] {
   const vouchers = vouchersOf(db, memberId).filter((voucher) => isUsable(voucher) === usable);
   const classes = [...new Set(vouchers.map(({ classNo }) => classNo))];

@@ -65,7 +65,7 @@ function merged(tickets: MemberTicket[]): MemberTicket[] {
   );
 }
 
-/** What a member can still use, now or later. Who looks for a freight coupon in vain sees that it has ended. */
+/** What a member can still use, now or later. Freight coupons stay listed, so that he sees which have ended. */
 export function ticketsOf(db: Db, memberId: string): MemberTickets {
   const rows = all<Row>(
     db,
@@ -177,7 +177,7 @@ export function holdTickets(db: Db, salesNo: string, lines: object[], relations:
 export function holdFreightTickets(db: Db, salesNo: string, tickets: UsedFreightTicket[] = []): void {
   for (const { id, useMoney } of tickets) {
     const { no, usedBy, money, classifyMode } = usable(byId(db, id), null);
-    // One without an amount covers any freight.
+    // A coupon without an amount covers any freight.
     if (classifyMode !== 'freight' || (money > 0 && useMoney > money))
       throw new Refusal('运费券金额与运费不符');
     if (usedBy) throw new Refusal('运费券已被其他单据使用');

@@ -26,7 +26,7 @@ const certificatesIn = (requestJson: string): string[] => {
   return certificates.slice(0, verifyCount) as string[];
 };
 
-/** Those that nobody has redeemed, nor begun to. */
+/** Vouchers behind the code that nobody has redeemed, or begun to redeem. */
 export function certificatesLeft(db: Db, code: string): string[] {
   const taken = all<{ status: string; requestJson: string }>(
     db,

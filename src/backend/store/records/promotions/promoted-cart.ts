@@ -129,7 +129,7 @@ export function promotedCart(
   return { lines: [...lines, ...added], relations };
 }
 
-/** Coupons by class. Who gets one that is worth the sale learns its worth with the payment. */
+/** Coupons by class. A coupon that is worth what the sale comes to gets its amount with the payment. */
 function couponsOf(promotions: Promotion[]): GiftedCoupons {
   const coupons: GiftedCoupons = {};
   for (const { ticketName: name, ticketMoney, tickets } of promotions.filter((each) => each.tickets > 0)) {
@@ -185,7 +185,7 @@ export function submitted(
   };
 }
 
-/** This shop knows the stock of what it has put aside. */
+/** Other stores may not know the stock of a held line; this one does. */
 export type StoredCart = HeldSale & { goodssalesDetail: SalesGoodsLine[] };
 
 /** A held sale comes back with all that its promotions give, and says when one of them has lapsed meanwhile. */

@@ -83,7 +83,7 @@ export function checkGift(db: Db, gift: GiftGoodsEntry, question: GiftQuestion) 
   );
 }
 
-/** `gift` holds the units wanted now; those in the list before count too. */
+/** `wanted` are the units asked for now; units of the gift that were chosen before count too. */
 export function findGift(db: Db, code: string, wanted: number, question: GiftQuestion) {
   const promotion = promotionById(db, question.promotionId);
   const [goods] = findGoods(db, code, '').filter(({ barCode, no }) => [barCode, no].includes(code));

@@ -25,7 +25,7 @@ import type { Shop } from '../shop/shop';
 import { ticketsByNo } from './member-tickets';
 import { certificatesLeft, type RedeemedGoods, redeemedGoods, voucherOf } from './platform-vouchers';
 
-/** Of a verification; another one bears the name that is sent along. */
+/** States of a verification. For the last one the till shows the name that the record brings. */
 const [OPEN, VERIFIED, CANCELLED, FAILED, RETURNED] = ['1', '2', '4', '5', '6'];
 
 interface Row {
@@ -43,7 +43,7 @@ interface Row {
 /** What a member got. */
 interface Given {
   tickets?: string[];
-  /** The document behind her service cards. */
+  /** The document behind the member's service cards. */
   salesNo?: string;
   goods?: RedeemedGoods[];
 }
@@ -106,7 +106,7 @@ function nextId(db: Db, verifyDate: string): string {
   return day + String(Number(last?.slice(day.length) ?? 0) + 1).padStart(5, '0');
 }
 
-/** Null: it is redeemed, and the member has got everything. */
+/** Why the voucher isn't redeemed; null when it is, and the member has got everything. */
 function askPlatform(shop: Shop, id: string): string | null {
   const { db } = shop;
   const row = rowOf(db, id);

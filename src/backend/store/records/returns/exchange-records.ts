@@ -142,7 +142,7 @@ export const unpaidExchangeOf = (db: Db, salesNo: string): string | undefined =>
 export const exchangeableSales = (db: Db, filter: SalesSearch & { otherShop: boolean }): GoodsSales[] =>
   salesHeaders(db, { ...filter, kinds: RETURNABLE, finished: true });
 
-/** Units of a bill that nobody has paid still count: the till then asks what holds them. */
+/** Units on an exchange that nobody has paid can still be chosen: the till then asks what holds them. */
 export const exchangeableLines = (db: Db, salesNo: string): ExchangeableLine[] =>
   soldLinesLeft(db, soldRow(db, salesNo), settledReturnsOf(db, salesNo))
     .filter(isGoods)

@@ -47,7 +47,7 @@ export function checkNoExchange(db: Db, salesNo: string): void {
     throw new Refusal('该单据属于退换货，请到退换货记录处理');
 }
 
-/** How a credit goes out that the new goods don't use up. */
+/** How the part of a credit that the new goods don't use up goes back to the customer. */
 type PayOut = Pick<ReturnRequest, 'payWay' | 'combinationPay'>;
 
 export function saveExchange(shop: Shop, document: DocumentToSave): SettlementResult {
@@ -94,12 +94,12 @@ function roundedUp({ infoJson }: SoldRow, sold: ReturnLine[], returned: ReturnLi
   return takesAll(sold, returned) ? Math.max(0, gainsLoss) : 0;
 }
 
-/** What goes out of a credit is rounded, and the return says so. */
+/** What is paid out of a credit is rounded, so the return may differ by that much. */
 function checkRounding(realPay: number, unrounded: number): void {
   if (Math.abs(realPay - unrounded) >= LARGEST_ROUNDING) throw new Refusal('退换货抵扣金额与退货单不符');
 }
 
-/** With the new goods paid, the old ones are credited: what they are worth beyond them goes out. */
+/** Once the new goods are paid, the old ones are credited: what they are worth beyond them is paid out. */
 function creditGoods(db: Db, goodsSalesNo: string, payOut: PayOut): void {
   const bill = billOfSale(db, goodsSalesNo);
   if (!bill) return;
@@ -116,7 +116,7 @@ function creditGoods(db: Db, goodsSalesNo: string, payOut: PayOut): void {
   completeWhenPaidBack(db, refundSalesNo);
 }
 
-/** Books what the payment provider took for a document. New goods take the old ones for which they were chosen along. */
+/** Books what the payment provider took for a document. In an exchange the old goods are credited with it. */
 export function bookPayment(db: Db, salesNo: string, tradeId: string, promotions: string): void {
   db.transaction(() => {
     bookOnlinePayment(db, salesNo, tradeId, promotions);

@@ -212,7 +212,7 @@ function checkCodes(db: Db, salesNo: string, codes: Codes): void {
   if (stranger) throw new Refusal(`不是该销售单售出的商品：${stranger.code}`);
 }
 
-/** As returns name what came back of a line. */
+/** A line that came back, as returns have it. */
 function returned(line: ExchangedLine, sold: ReturnLine[]) {
   const id = line.tempCode.replace(IN_SHOP, '');
   const units = unitsOf(line);

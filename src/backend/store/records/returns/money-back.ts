@@ -29,7 +29,7 @@ export function waysBack({ header, payWay, combinationPay }: MoneyBack): PayLine
   return ways.filter(({ payMoney }) => payMoney > 0).map((way) => ({ ...way, payMoney: -way.payMoney }));
 }
 
-/** The same with what of each the member had paid in. */
+/** The same, and of each amount what the member had paid in himself. */
 export const paidBack = (db: Db, money: MoneyBack): (PayLine & { ownMoney: number })[] =>
   waysBack(money).map((line) => ({ ...line, ownMoney: -ownPart(db, money, line) }));
 

@@ -8,7 +8,7 @@ import { type ReturnRequest, waysBack } from './money-back';
 import { giftCardsKept, worthOf } from './return-payments';
 import { left, type SoldRow } from './returned-sales';
 
-/** So much may cash rounding change, and what is paid out may differ from what is due. */
+/** The most that cash rounding may change, and the most by which the money paid out may miss what is due. */
 export const LARGEST_ROUNDING = YUAN;
 const SAME_AMOUNT = YUAN / 10;
 
@@ -40,7 +40,7 @@ export function checkMoney(db: Db, request: ReturnRequest, sale: SoldRow | null,
     throw new Refusal('各退款方式金额合计与应退金额不符');
 }
 
-/** Nobody gets money for goods that have paid for a gift card. */
+/** What the goods are worth, without the used gift cards that they had earned. */
 export const worthWithoutGifts = (db: Db, sale: SoldRow, sold: ReturnLine[], lines: ReturnLine[]): number =>
   worthOf(sold, lines) - giftCardsKept(db, sale, sold, lines);
 

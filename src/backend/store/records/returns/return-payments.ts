@@ -35,7 +35,7 @@ export function saleToReturn(db: Db, salesNo: string, tillCode: string): SaleToR
   };
 }
 
-/** The first of the goods had earned them. Each is kept back once. */
+/** Used gift cards count as earned by the first goods of the sale. Each is kept back once. */
 function giftCardsEarned(db: Db, row: SoldRow, sold: ReturnLine[]): Record<string, Record<string, number>> {
   const keptBack = returnsOf(db, row.salesNo).flatMap(
     ({ infoJson }): string[] => JSON.parse(infoJson).useGiftCouponsIds ?? [],
@@ -74,8 +74,8 @@ function payLinesLeft(db: Db, row: SoldRow): GoodsSalesPay[] {
 }
 
 /**
- * Money that was given to the member goes back as such, and with the last part all that is left of it; what he paid
- * another way is his own.
+ * Of money that goes back, the part that the member had paid in himself. The rest was given to him, and the last refund
+ * takes all that is left of it.
  */
 export function paidInPart(db: Db, salesNo: string, amount: number, book = ''): number {
   const documents = [salesNo, ...paidBackOf(db, salesNo)];
@@ -151,7 +151,7 @@ export function payLinesForReturn(db: Db, documentNo: string, returned?: ReturnL
   const open = lines.map(({ payMoney }) => payMoney);
   const given = discountOn(sold, returned);
   const isWhole = takesAll(sold, returned) && given === 0;
-  // Whoever gives his goods back has had them brought all the same, unless that was given up before.
+  // Goods that come back were delivered all the same: their freight stays paid, unless it went back before.
   const { freightPrice = 0, freightDiscount = 0 } = JSON.parse(row.infoJson);
   const hasFreight = freightBack(db, documentNo).length === 0;
   const whole = sum(open) - (hasFreight ? freightPrice - freightDiscount : 0);
@@ -159,7 +159,7 @@ export function payLinesForReturn(db: Db, documentNo: string, returned?: ReturnL
   return payments(db, documentNo).map((line, place) => described(db, line, row, shares[place]!));
 }
 
-/** So much of what was paid with the document, each line with its share. */
+/** Shares an amount over what was paid with the document. */
 export function payLinesFor(db: Db, row: SoldRow, amount: number): GoodsSalesPay[] {
   const paid = payments(db, row.salesNo);
   const shares = inProportion(

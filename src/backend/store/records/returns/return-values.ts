@@ -1,7 +1,7 @@
 /** What a return is worth: of each payment of the sale, and in points. Figures in, figures out. */
 import { FEN, sum } from '../../money';
 
-/** What of each payment can still go back. Money that went another way than it came is missing everywhere alike. */
+/** What of each payment can still go back. Money that went back another way is taken off all of them alike. */
 export function leftOfPayments(
   paid: { way: string; money: number }[],
   back: { way: string; money: number }[],

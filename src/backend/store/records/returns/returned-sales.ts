@@ -20,7 +20,7 @@ export interface SoldRow extends StoredRow {
 /** Kinds of sale whose goods can come back; beside them only returns are looked at. */
 export const RETURNABLE = ['sales', 'deposit', 'partDeposit', 'phone', 'exchange'];
 
-/** The till leads the cashier to the return that isn't finished. */
+/** With this code the till leads the cashier to the return that isn't finished. */
 const UNFINISHED_RETURN = '202402211506';
 
 export const returnsOf = (db: Db, salesNo: string) =>
@@ -41,7 +41,7 @@ export function soldRow(db: Db, salesNo: string): SoldRow {
 
 const linesOf = ({ linesJson }: SoldRow): ReturnLine[] => JSON.parse(linesJson);
 
-/** Before an unpaid exchange is paid it is asked anew what it takes back: then its own return doesn't count yet. */
+/** The return of an unpaid exchange doesn't count yet: before the payment the till asks anew what it takes back. */
 export const settledReturnsOf = (db: Db, salesNo: string): SoldRow[] =>
   returnsOf(db, salesNo).filter(({ kind, completed }) => kind !== EXCHANGE_RETURN || completed === 1);
 

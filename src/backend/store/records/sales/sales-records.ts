@@ -41,12 +41,10 @@ const senderWithTime = ({ salesDeliveryModeList = [], saveSendParams = {} }: Doc
   salesDeliveryModeList.find(({ expectationSendTime }) => expectationSendTime) ?? saveSendParams;
 
 export const RETURN = 'return';
-/** Gives back a card of services. */
 export const SERVICE_REFUND = 'serviceRefund';
 /** Goods that left for a voucher, and goods that were exchanged for others: no money moves. */
 export const DEDUCTION = 'deduction';
 export const GOODS_EXCHANGE = 'goodsExchange';
-/** Gives back a paid membership. */
 export const MEMBERSHIP_REFUND = 'supermemberRefund';
 
 /** Shares a bill with the sale of the goods that were taken instead. */
@@ -175,7 +173,7 @@ export const paidAmounts = (db: Db, salesNo: string): PaidAmount[] =>
     salesNo,
   );
 
-/** Of money that is a member's own or was given to him, both parts, and what he has now. */
+/** For a member's money each line says what he had paid in, what was given to him, and what he has now. */
 export const unfinishedPayLines = (db: Db, salesNo: string): UnfinishedPayLine[] =>
   all<UnfinishedPayLine>(
     db,

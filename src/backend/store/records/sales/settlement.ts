@@ -51,7 +51,7 @@ export type DocumentInfo = Pick<SalesInfo, 'realPay'> &
     issuedFrom?: string;
   };
 
-/** Such a document names the sales whose goods it delivers, and its amount is their freight. */
+/** A document for a freight alone names the sales whose goods it delivers, and its amount is their freight. */
 const isFreightAlone = (info: DocumentInfo): boolean => 'goodsSalesList' in info;
 
 const freightBeside = (info: DocumentInfo): number =>

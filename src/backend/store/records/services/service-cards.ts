@@ -135,7 +135,7 @@ export function described(db: Db, row: CardRow): ServiceCard {
   };
 }
 
-/** By one of her cards, the code of a reservation, or her mobile. Everything that she has is shown. */
+/** Finds the member by a card, the code of a reservation, or the mobile. */
 function ownerOf(db: Db, condition: string): string | undefined {
   const card = first<{ memberId: string }>(
     db,

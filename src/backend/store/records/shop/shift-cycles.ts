@@ -49,7 +49,7 @@ export const openShift = ({ db, operatorId, tillCode }: Shop): Row | undefined =
     OPEN,
   );
 
-/** It begins with the cashier's first look at his screen, and must be handed over on the same day. */
+/** A shift begins with the cashier's first look at his screen, and must be handed over on the same day. */
 export function currentShift(shop: Shop): GoodsShiftCycle | Reply<GoodsShiftCycle> {
   const { id, machineId, cashierId, beginTime } = openShift(shop) ?? beginShift(shop);
   const day = beginTime.slice(0, 10);
@@ -114,7 +114,7 @@ function agrees(db: Db, row: Row): boolean {
   const declared: TakingsDetail[] = JSON.parse(row.rowsJson ?? '[]');
   const taken = new Map(takingsOf(db, row).map(({ payWay, payAmount }) => [payWay, payAmount]));
   const amounts = new Map(declared.filter(({ other }) => !other).map((row) => [row.payType, row.payMoney]));
-  // A cashier who counts without seeing the shop's figures isn't asked for it.
+  // A cashier who counts without seeing the shop's figures isn't asked for the pocket money.
   if (!amounts.has('pocketMoney')) taken.delete('pocketMoney');
   return [...new Set([...taken.keys(), ...amounts.keys()])].every(
     (way) => !differ(taken.get(way) ?? 0, amounts.get(way) ?? 0),
