@@ -63,7 +63,7 @@ async function readContract() {
   const isRecord = ({ flags }) => (flags & (TypeFlags.Object | TypeFlags.Intersection)) !== 0;
   const isPlain = (type) => partsOf(type).every((part) => isText(part) || !isRecord(part));
   const mayMiss = TypeFlags.Null | TypeFlags.Undefined | TypeFlags.Void | TypeFlags.Unknown;
-  /** What it is when it is there, and nothing else. */
+  /** Whether a value is always of this kind where it isn't missing. */
   const alwaysIs = (kind) => (type) => {
     const said = partsOf(type).filter(({ flags }) => !(flags & mayMiss));
     return said.length > 0 && said.every(kind);
@@ -91,7 +91,7 @@ async function readContract() {
   function describe(type, shape, name) {
     if (type.flags & TypeFlags.Any) throw new Error(`The contract doesn't say what ${name} is.`);
     if (isText(type)) {
-      // Of a text with certain values only the type can say that it may be empty.
+      // Of texts with certain values only those may be empty that list '' among them.
       if (!type.isStringLiteral() || type.value === '') shape.nothing = '';
     } else if (type.flags & TypeFlags.NumberLike) shape.nothing ??= 0;
     else if (type.flags & TypeFlags.BooleanLike) shape.nothing ??= false;

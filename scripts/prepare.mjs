@@ -33,7 +33,7 @@ function isInstalled() {
 
 const databaseModule = join(root, 'node_modules/better-sqlite3/build/Release/better_sqlite3.node');
 
-/** A store of its own keeps its data itself. */
+/** A shop with a store backend of its own needs no database here. */
 export const hasOwnStore = () => existsSync(join(findFolders(root, process.env).config, 'backend.json'));
 
 /** The database module is compiled for one release of Node; newer ones bring their own. */
@@ -78,7 +78,7 @@ function run(doing, command, args, options) {
 
 function npm(doing, ...args) {
   const program = process.env.npm_execpath;
-  // What it compiles is for the Node that it finds first.
+  // npm compiles for the Node that it finds first.
   const env = { ...process.env, PATH: [dirname(process.execPath), process.env.PATH].join(delimiter) };
   const all = [...args, '--no-audit', '--no-fund', '--loglevel=error'];
   if (program?.endsWith('.js')) run(doing, process.execPath, [program, ...all], { env });
@@ -88,7 +88,7 @@ function npm(doing, ...args) {
 function installDatabase() {
   console.error('Node 22.13 and newer need no database module.');
   npm(`Installing the database module for Node ${process.version}`, 'rebuild', 'better-sqlite3');
-  // This process can't load it any more: it has met the old one.
+  // This process has met the old module and can't load the new one any more.
   const load = `process.dlopen({ exports: {} }, ${JSON.stringify(databaseModule)})`;
   run('Trying the database module', process.execPath, ['-e', load]);
 }
@@ -108,7 +108,7 @@ export async function prepare({ needsDatabase = true } = {}) {
       await callHolder(name);
       continue;
     }
-    // Its packages are ready-made but for the database module, which only some need.
+    // The packages come ready-made but for the database module, which only some tills need.
     if (!isInstalled()) npm('Installing what is missing', 'install', '--include=dev', '--ignore-scripts');
     if (lacksDatabase()) installDatabase();
     if (!isBuilt()) run('Building', process.execPath, [join(root, 'scripts/build.mjs')]);

@@ -17,7 +17,7 @@ const scansMeasured = rounds(60);
 const membersMeasured = rounds(20);
 const releasesMeasured = rounds(10);
 const couponsMeasured = rounds(20);
-/** Of the member who is served last; it fits any goods, and stands first in his list. */
+/** The coupon of the member who is served last: it fits any goods, and stands first in his list. */
 const coupon = '20260101000000000006';
 /** In a full cart. */
 const manyLines = rounds(100, 20);
@@ -65,7 +65,7 @@ export async function cashierScreenRows(page, dataFolder) {
     for (let count = 0; count < membersMeasured; count++) {
       await page.keyboard.press('F4');
       await page.waitForSelector('.about', { hidden: true });
-      // The picture that shows him has his prices too.
+      // The picture that first shows the member has his prices too.
       times.push(await timeScan(page, `1390000000${1 + ((membersMeasured - count) % 2)}`, '.about'));
     }
     return medianRow(`Member to his painted prices, ${lines} lines`, times);
@@ -85,7 +85,7 @@ export async function cashierScreenRows(page, dataFolder) {
     }
     return medianRow(`Coupon to the painted total, ${lines} lines`, times);
   }
-  /** One more of goods in a promotion: it is let go, and every line gets its price anew. */
+  /** One more unit of goods in a promotion: the promotion is let go, and every line is priced anew. */
   async function releaseTimeWith(lines) {
     await fillCart(lines);
     const times = [];

@@ -11,14 +11,14 @@ const rows = rounds(30, 3);
 const codes = rounds(100, 10);
 const runs = rounds(20);
 
-/** The store doubts some last digits. */
+/** The store refuses or doubts codes with some other last digits. */
 const codeOf = (place) => `88${String(place).padStart(9, '0')}0`;
 const labelOf = (barCode, place) => `https://maker.example/${barCode}/${codeOf(place)}`;
 
 /** Rows for the table. The page shows the cashier screen. */
 export async function codeRows(page) {
   await page.reload();
-  // Who may empty a cart at once.
+  // This operator may empty a cart at once.
   await logIn(page, '9001');
   async function emptyCart() {
     await press(page, 'Control', 'Delete');

@@ -19,10 +19,10 @@ const noteAnswers = () => {
 };
 
 async function sendHome(page) {
-  // One alone may cost too little to be sent.
+  // One sale alone may cost too little to be sent.
   for (const key of ['Space', 'ArrowDown', 'Space', 'Enter']) await page.keyboard.press(key);
   await page.waitForSelector('#send_home_model');
-  // Next door nobody pays for it.
+  // Customers who live next door pay no freight.
   await page.keyboard.press('F4');
   await page.waitForSelector('#souvenir_edit');
   await page.keyboard.press('Enter');

@@ -38,7 +38,7 @@ export async function deliveryRows(page, dataFolder) {
   const quoted = [];
   for (let run = 0; run < runs; run++) {
     quoted.push(await sendHome('.lead .freight'));
-    // Nobody takes it back before he can have read it.
+    // A cashier takes the freight back only after he can have read it.
     await page.waitForSelector('#submit_results_money .button.main:enabled');
     await press(page, 'Control', '9');
     await page.waitForSelector('.lead .freight', { hidden: true });

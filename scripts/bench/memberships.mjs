@@ -7,7 +7,7 @@ import { medianRow, press, rounds, scan } from './timing.mjs';
 
 const sales = 2000;
 const openings = rounds(10);
-/** Who has a membership proves himself first, so each buys only one. */
+/** A member who has a membership already must prove himself first, so each buys only one. */
 const buyers = ['01', '02', '03', '04', '08', '09', '10', '11', '13'].slice(0, rounds(9));
 
 /** Runs in the page: notes when the store has answered, and when its answer was painted after that. */

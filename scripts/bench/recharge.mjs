@@ -66,7 +66,7 @@ export async function rechargeRows(page, dataFolder, note) {
   for (let topUp = 0; topUp < topUps; topUp++) {
     printed.push(
       await timeToPrinter(page, note, async () => {
-        // The same one twice is asked about.
+        // The till asks before it posts the same amount twice.
         await press(page, 'Control', 'a');
         await page.keyboard.type(String(100 + topUp));
         await page.keyboard.press('Enter');

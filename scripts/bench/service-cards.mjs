@@ -16,7 +16,7 @@ const betweenPresses = 450;
 const mobile = '13900000011';
 const massages = '66000002';
 
-/** More of the same; each can be used for long. */
+/** Adds copies of the massage card; each can be used for long. */
 function addCards(dataFolder) {
   const db = openSqlite(join(dataFolder, 'store.db'));
   db.exec(`create temp table copy as select * from serviceCard where serviceNo = '${massages}'`);
@@ -54,7 +54,7 @@ export async function serviceCardRows(page, dataFolder, note) {
 
   const listed = [];
   for (let search = 0; search < searches; search++) {
-    // Those that are over, and back to those that can be used.
+    // To the cards that are over, and back to those that can be used.
     for (const _ of ['expired', 'usable']) {
       await page.keyboard.press('F6');
       await wait(betweenPresses);

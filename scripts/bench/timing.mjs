@@ -10,7 +10,7 @@ export const rounds = (count, once = 1) => (process.argv.includes('--once') ? on
 /** Twenty a second. */
 const betweenScans = 50;
 
-/** So many milliseconds or less took that share of them. */
+/** The time within which this share of the measurements was over. */
 const within = (share, times) => times.sort((one, other) => one - other)[Math.floor(times.length * share)];
 
 export const median = (times) => within(0.5, times);
@@ -84,7 +84,7 @@ export const timeTo = (page, keys, wanted) => {
   return timeOf(page, together.at(-1), wanted, () => press(page, ...together));
 };
 
-/** Through which scans reach a page. */
+/** The connection through which scans reach each page. */
 const scanners = new WeakMap();
 
 /** As a scanner types a code: each key says when it was struck, so that its pace holds on a busy machine. */
@@ -99,7 +99,7 @@ export async function scan(page, text) {
   }
 }
 
-/** The same from the end of a scanned code. */
+/** As `timeTo`, from the end of a scanned code. */
 export const timeScan = (page, text, wanted) => timeOf(page, 'Enter', wanted, () => scan(page, text));
 
 /** Codes that follow each other as fast as a practised hand scans them. */
@@ -112,10 +112,9 @@ export async function scanInBurst(page, codes) {
   await wait(500);
 }
 
-/** Their median, as a row for the table. */
 export const medianRow = (what, times) => [`${what}, median`, `${median(times).toFixed(1)} ms`];
 
-/** None at all: the page has changed, and the bench looks in the wrong place. */
+/** A count of 0 is a fault: the page has changed, and the bench looks in the wrong place. */
 export function shareRow(what, count, all) {
   if (count === 0) throw new Error(`None: ${what}`);
   return [what, `${count} of ${all}`];

@@ -48,7 +48,7 @@ interface Application {
   posEnv: PosEnv;
   /** The groups from which settings are read; replaced only when a parameter has changed. */
   settingGroups: PosEnv;
-  /** Those of the start, once a parameter has changed. */
+  /** The groups as they were at the start; null until a parameter has changed. */
   groupsAtStart: PosEnv | null;
   /** Nothing that is sold here is real. */
   isExampleShop: boolean;
@@ -89,7 +89,7 @@ interface Application {
   msMember: Member | null;
   superMemberId: string;
   superInstanceId: string;
-  /** He proved who he is when he was looked up. */
+  /** The current member proved who he is when he was looked up. */
   isCheckedByQryMode: boolean;
   /** The cart of the cashier screen. */
   salesGoodsList: SalesGoodsLine[];
@@ -97,7 +97,7 @@ interface Application {
   current_oto_info: O2oOrderDetail | null;
   /** The gift card that was last read to put money onto it. */
   msRechargeCardNo: string;
-  /** A return waits for the delivery with this bill, made on that day; for the screen that cancels it. */
+  /** Bill and day of a delivery that has to be cancelled before a return; for the screen that cancels it. */
   cancelTakeOutId: string;
   cancelTakeOutDate: string;
   /** Closed while a settle action runs; guards every action that must not run twice. */

@@ -1,4 +1,4 @@
-/** After what can't be undone each step fails for itself: none holds up the next, and the log says which it was. */
+/** For steps after what can't be undone: one that fails doesn't hold up the next, and the log names it. */
 export function attempt<T>(what: string, step: () => T): T | undefined {
   try {
     return step();

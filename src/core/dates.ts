@@ -23,7 +23,7 @@ export const daysAgo = (days: number): string => dayOf(dayjs().subtract(days, 'd
 export const today = (): string => daysAgo(0);
 export const monthAgo = (): string => dayOf(dayjs().subtract(1, 'month'));
 
-/** In this order, each at its first place in the text; the hour stands without a leading zero. */
+/** The letters of a pattern, replaced in this order, each at its first place; the hour has no leading zero. */
 const parts = { y: 'YYYY', m: 'MM', d: 'DD', h: 'H', i: 'mm', s: 'ss' };
 
 export function dateFormat(pattern = '', date: ConfigType = new Date()): string {

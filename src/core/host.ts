@@ -48,7 +48,7 @@ export async function askHostLater(path: string, body: unknown): Promise<string 
 function readReply(status: number, text: string): string | null {
   if (status === 200) return text;
   if (status === 204) return null;
-  // Why the store gives no answer is told the operator where no screen says more.
+  // 502: the store gives no answer. The operator reads why, unless a screen says more.
   throw Object.assign(new Error(text), status === 502 && { type: 'warning' });
 }
 

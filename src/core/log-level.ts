@@ -1,6 +1,6 @@
 import { setting } from './settings';
 
-/** The least of them comes first. Faults are always written, and so is what a switch of its own asks for. */
+/** The least severe comes first. Faults are always written, and so is what a switch of its own asks for. */
 const levels = ['ALL', 'TRACE', 'DEBUG', 'INFO', 'WARN'];
 const { debug, info, warn } = console;
 const mute = () => {};

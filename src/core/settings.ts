@@ -24,11 +24,11 @@ interface Setting<T> {
   key: string;
   /** The column of the parameter that holds it. */
   column?: 'ext1';
-  /** This one switches it on too. */
+  /** Another setting that switches it on too. */
   onWith?: 'printGuideName';
   read(text: string): T;
   missing: T;
-  /** What the back office changes counts from the next start on: nothing turns over under a sale. */
+  /** A change in the back office counts from the next start on: nothing turns over under a sale. */
   untilRestart?: true;
 }
 
@@ -310,7 +310,7 @@ const table = {
   checkSuperMemberQry: untilRestart(onByTrue()),
   checkNormalMemberQry: untilRestart(onByTrue()),
   superMemberQryLevelChk: untilRestart(list({ key: 'pos.memberlevelyh.code.qry' })),
-  /** The level that counts for a member of such a level who hasn't. */
+  /** The level that counts for a member of such a level who hasn't proved himself. */
   superMemberQryLevelDefault: untilRestart(text('', { key: 'pos.memberlevelydefaulth.code.qry' })),
   posSalesMemberCheck: onByTrue(),
   msFaceBindFlag: onByTrue(),
@@ -363,7 +363,7 @@ const table = {
   posPayTypeDefault: text('cash'),
   /** Scanners end with the Enter of the letter keys, so a sale without a payment code takes that of the number keys. */
   isCheckSalesEnter: onByTrue(),
-  /** The store shares what a member's books pay over the goods, and says what is left for points. */
+  /** The store spreads what a member's books pay over the goods, and says what is left for points. */
   acctPayOpen: onByTrue(),
   /** Books that pay for certain goods do so in the cart; the pay dialog doesn't offer them. */
   isMsAcctUseFunc: onByTrue(),
@@ -385,7 +385,7 @@ const table = {
   isDepositGuide: onByTrue(),
   /** Goods beyond a member's credit: "2" keeps them here, any other mark asks; empty or "0" looks at no credit. */
   posDepositCreditBookCheck: text(''),
-  /** Goods stay here that may have been fetched already. */
+  /** Deposited goods that may have been fetched already stay here; otherwise the cashier is asked. */
   posDepositErrorPickFlag: onByTrue(),
   /** "2": what was sent home can't be left in the shop. */
   sendHomeDepositFlag: text(''),
@@ -403,7 +403,7 @@ const table = {
   rechargeTicketList: list(),
   /** The most that comes onto a book at once, in yuan. */
   maxPayRecharge: decimal(5000, { key: 'max.pay.recharge' }),
-  /** A guide is credited with it, or has to be. */
+  /** A guide may be credited with such money, or has to be. */
   rechangeSelectGuide: onByTrue(),
   rechangeSelectGuideMust: onByTrue(),
   /** Where money goes back to that can't go as it came, and what is chosen first. */
@@ -463,7 +463,7 @@ const table = {
   /** Members get SMS notices about their coupons. */
   enableNotificationTicket: onByTrue(),
 
-  /** Discounts by hand: goods that allow none get one all the same, or are asked for it in a return too. */
+  /** Discounts by hand: also on goods that allow none; in a return, too, only on goods that allow one. */
   isAllowDiscountNoLimit: onByTrue(),
   isAllowDiscountRefundLimit: onByTrue(),
   /** The operator's lowest discount holds for customer relations too. */
@@ -534,7 +534,7 @@ const table = {
   /** What a return must say: its reason, remarks. */
   refundReason: onByTrue(),
   refundRemarks: onByTrue(),
-  /** So many milliseconds after a return was sent another press is told to wait. */
+  /** For so many milliseconds after a return was sent, another press is told to wait. */
   checkRefundInterval: onByTrue(),
   refundIntervalMillSecond: wholeNumber(3000),
   /** A return that pays out nothing is refused. */

@@ -1,6 +1,6 @@
 /**
- * There already, or still to come. An `await` would wait for the end of what the page is doing, and after a slip that is
- * often a row of questions to the store: what is there already goes to the printer before them.
+ * A value that is there already, or still to come. An `await` would let the page go on with its work first, and after a
+ * slip that is often a row of questions to the store: what is there already goes to the printer before them.
  */
 export type Soon<T> = T | Promise<T>;
 

@@ -12,7 +12,7 @@ export const kindOf = (code: number): string => kinds.get(code) ?? 'Major GC';
 
 type CollectionEntry = PerformanceEntry & { detail: { kind: number; flags: number } };
 
-/** Those that the till asks for itself. */
+/** Collections that the till asks for itself. */
 const MANUAL = 'Manual GC';
 
 export type CollectionBook = ReturnType<typeof collectionBook>;
@@ -27,7 +27,7 @@ export function collectionBook() {
     kind.timeMs = twoDecimals(kind.timeMs + milliseconds);
   }
 
-  /** Only manual collections are counted before. */
+  /** Before this, only manual collections are counted. */
   function start(): void {
     if (supportsPerfGc) return;
     const observer = new PerformanceObserver((list) => {

@@ -47,13 +47,13 @@ export interface HostApi {
   fetchUpdateConfig(): void;
   /** The version that is offered, when the till should have it. */
   dueUpdate(kind: UpdateKind): string | null;
-  /** Fetches, checks and unpacks it, apart from the program. Ask it in the background. */
+  /** Fetches, checks and unpacks the offered version, apart from the program. Ask it in the background. */
   fetchUpdate(kind: UpdateKind): void;
   /** How far the file is that is being fetched, in bytes; a total of 0 is unknown. */
   updateProgress(): { received: number; total: number };
   /**
-   * Puts in place what was fetched, where the running program would be in the way at the next start. Says what is now
-   * new: all of it, none of it, or only a part. Ask it in the background.
+   * Puts in place what was fetched; where the running program would be in the way, the next start does so. Says what is
+   * now new: all of it, none of it, or only a part. Ask it in the background.
    */
   installUpdate(kind: UpdateKind): 'all' | 'nothing' | 'part';
   /** The printers on the USB ports that can be written to without a system driver. */

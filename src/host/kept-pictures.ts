@@ -1,4 +1,4 @@
-/** Pictures that somebody has chosen: the page can't name their paths, and the store backend reads nothing else. */
+/** Pictures that somebody has chosen: the store backend reads them by their paths, which the page can't name. */
 import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { extname, join, resolve } from 'node:path';
 import type { HostApi } from './host-api';

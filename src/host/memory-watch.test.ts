@@ -38,7 +38,7 @@ test('collections are counted once, and never follow each other within five minu
     collect('定时检查');
   }
   now.mockRestore();
-  // The runtime tells of them a little later.
+  // The runtime tells of collections a little later.
   await wait(50);
   const { gcs, supportsPerfGc } = book.basic();
   expect(supportsPerfGc).toBe(true);

@@ -19,7 +19,7 @@ export function memoryWatch(): Pick<HostApi, 'reportMemory' | 'startSmartGc' | '
       return collect !== null;
     },
     collectGarbage(reason, config) {
-      // The page goes on when its host has died: this one hasn't heard of it yet.
+      // The page outlives its host: the new one was never told to start.
       if (collect === undefined) collect = smartGc(config, book);
       collect?.(reason);
     },

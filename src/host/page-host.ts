@@ -63,7 +63,7 @@ export async function startPageHost({
   // An idle connection that closes just as the page uses it would lose a request, or send it twice.
   server.keepAliveTimeout = 0;
   const port = await listen(server, former.port).catch(() => listen(server));
-  // Whoever has taken the port hears the page that lived there, and with it the key.
+  // Another program that has taken the port hears the page that lived there, and with it the old key.
   const key = (port === former.port && former.key) || randomBytes(32).toString('base64url');
   const guard = pageGuard(port, key);
   const noteStranger = strangersBook();

@@ -37,7 +37,7 @@ function collector(): (() => void) | null {
   }
 }
 
-/** Gives what tries a collection for a reason; null when there can be none. */
+/** Returns what collects garbage when it is due, given a reason for the log; null when there can be no collection. */
 export function smartGc(
   config: SmartGcConfig,
   book: CollectionBook,

@@ -1,7 +1,7 @@
 import type { SubmissionTrace, TracedCall } from '@/core/calls/submission-trace';
 import type { BackendCall } from './opening-calls';
 
-/** Of a day's work nobody asks for more of what was answered long ago. */
+/** Nobody asks for older submissions than these: they were answered long ago. */
 const mostKept = 300;
 
 /**
@@ -37,7 +37,7 @@ export function submissionBook() {
         throw failure;
       }
     },
-    /** Null: nobody knows it here, for instance since this host was started after it was sent. */
+    /** Null: this host doesn't know the submission, for instance because it was started later. */
     traceOf(submission: string): SubmissionTrace | null {
       const trace = traces.get(submission);
       if (!trace) return null;

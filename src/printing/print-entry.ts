@@ -26,7 +26,7 @@ export interface PrinterService {
    * paper and never raises: what fails goes to the log, and a cashier without his slip is told.
    */
   printerPos(data: PrintData, tplType?: SlipType | null): void;
-  /** Prints by a template that the shop doesn't use yet. Over when the printer has it all; raises what kept it from that. */
+  /** Prints by a template that the shop doesn't use yet. Resolves when the printer has it all; raises why it hasn't. */
   printSample(data: PrintData, kind: SlipType, template: string): Promise<void>;
   /** Opens the cash drawer. */
   cashDrwa(): void;

@@ -1,6 +1,6 @@
 /** Draws what the page shows while it stands still: only a thread of its own can. The page tells again and again that it is alive. */
 const after = 1500;
-/** Only a screen that takes longer than this to open lets the one before make room first. */
+/** Only when a screen takes longer than this to open is the one before covered. */
 const opensWithin = 150;
 /** After it a new screen has surely been drawn. */
 const drawnWithin = 300;

@@ -82,7 +82,7 @@ test.each<[string, (record: ReturnType<typeof lineRead>) => object]>([
   expect(backOf({ lines: [on({ ...record, salesPrice: 250, remarks: '' })] })).toEqual({
     lines: [{ ...line, salesPrice: 250, remarks: '' }],
   });
-  // Spread like that, a 0 is what stood there for nothing.
+  // A 0 that is spread in like that counts as the one that was filled in.
   expect(backOf(on({ ...record, salesPrice: 0 }))).toEqual(line);
   expect(backOf(on(withSet(record, { salesPrice: 0, totalPrice: 600 })))).toEqual({
     ...line,

@@ -13,11 +13,11 @@ export class Came {
   constructor(
     /** The record as the store has written it. */
     readonly said: Fields,
-    /** What the till reads where that is something else; null where it reads nothing. */
+    /** What the till reads instead, where that differs; null where it reads nothing. */
     readonly read: Fields,
   ) {}
 
-  /** Vue makes nothing reactive, and looks for no changes in it, that isn't a plain record. */
+  /** Vue makes only plain records reactive, and looks for changes only in them: this name keeps it away. */
   get [Symbol.toStringTag]() {
     return 'Came';
   }
@@ -38,8 +38,8 @@ export function numberIn(text: string): number | null {
 }
 
 /**
- * The store has said nothing, and the till has set nothing since. A number that came as a text was said, and so was a
- * text that came as a number.
+ * Whether a field was filled in: the store has said nothing of it, and the till has set nothing since. A number that
+ * came as a text was said, and so was a text that came as a number.
  */
 function isFilledIn(record: object, name: string): boolean {
   const { said, read } = cameOf(record);
@@ -49,8 +49,8 @@ function isFilledIn(record: object, name: string): boolean {
 }
 
 /**
- * What the store says of a record lies over what was known of it, such as its details over its row in the list. What they
- * leave out stays as it was, and what they call empty by null too, but where they alone decide.
+ * Lays what the store says now over what was known of a record, such as its details over its row in the list. What is
+ * left out, or called empty by null, stays as it was; only for the fields in `decided` null counts too.
  */
 export function withNews<Known extends object, News extends object>(
   known: Known,
@@ -68,7 +68,7 @@ export function withNews<Known extends object, News extends object>(
   } as unknown as Known & News;
 }
 
-/** What the till sets so goes back also where the same stood there for nothing, such as a 0. */
+/** For changes that go back to the store even where they equal what was filled in, such as a 0. */
 export function withSet<Row extends object, Changes extends object>(
   row: Row,
   changes: Changes,

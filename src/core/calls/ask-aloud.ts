@@ -2,7 +2,7 @@ import type { ClassName, MethodData, MethodName } from '@/backend/contract';
 import { warn } from '../screen/message-boxes';
 import { answerTo, type BackendCall, refusalIn } from './backend';
 
-/** What the store knows. Undefined: it doesn't say, and the cashier has read why. */
+/** The data of a good answer. Undefined after any other: the cashier has read why. */
 export function askAloud<C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
 ): MethodData<C, M> | null | undefined {

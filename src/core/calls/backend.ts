@@ -35,7 +35,7 @@ export interface NodeAjaxOptions<D> {
   alert?: boolean;
   /** With `alert`: an answer without data is a failure too. */
   needData?: boolean;
-  /** What an answer is read without when it isn't JSON as it came; raw line feeds and tabs where nothing is said. */
+  /** Mends an answer that isn't JSON as it came. Without this, raw line feeds and tabs are dropped. */
   cleaned?: (answer: string) => string;
 }
 
@@ -76,7 +76,7 @@ export function nodeAjax<C extends ClassName, M extends MethodName<C>>(
 }
 
 /**
- * How a call ended. Without a clear answer the store may still have done what it was told. `info` is there where it has
+ * How a call ended. After `unknown` the store may still have done what it was told: `info` is there where it has
  * answered neither yes nor no, and empty where it gave no words to it.
  */
 export type Answer<D> =
@@ -114,13 +114,13 @@ export const answerTo = <C extends ClassName, M extends MethodName<C>>(
 /** Not all that went out was answered: the store is at work, or may be. */
 interface Unanswered {
   end: 'running' | 'lost';
-  /** Since the last of them went out. */
+  /** Since the last unanswered call went out. */
   seconds: number;
 }
 
 /**
- * What has become meanwhile of all that went out under a name; null where the host doesn't know it. A refusal counts only
- * where each of its calls was refused: one that was lost may have done what it said, or do it yet.
+ * What has become of the calls that went out under a name; null where the host doesn't know it. A refusal counts only
+ * where all of them were refused: the store may have done what a lost call asked for, or do it yet.
  */
 export function fateOf<D>(submission: string): Answer<D> | Unanswered | null {
   const trace = bridge().traceOf?.(submission);
@@ -141,7 +141,7 @@ export function fateOf<D>(submission: string): Answer<D> | Unanswered | null {
   return answers.findLast(({ end }) => end === 'unknown') ?? answers.at(-1) ?? null;
 }
 
-/** The same for methods that answer with a bare text, unless they refuse. */
+/** As `answerTo`, for methods that answer with a bare text unless they refuse. */
 export const textAnswerTo = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
 ): Answer<MethodData<C, M>> => withNewStart(call, answerOver(asRecord, call));
@@ -195,14 +195,14 @@ function answerOver<C extends ClassName, M extends MethodName<C>>(
   return answer;
 }
 
-/** Whoever asks tells a refusal as he likes. Where the store wants a new start, the till begins it once that was read. */
+/** Each caller tells a refusal in his own way. Where the store wants a new start, the till begins it after that. */
 export function withNewStart<D>(call: Parameters<typeof isQuiet>[0], answer: Answer<D>): Answer<D> {
   if (answer.end === 'refused' && asksForNewStart(answer.info) && !isQuiet(call))
     toldOnce({ title: '操作提示', text: answer.info, kind: 'error' }).then(relaunchSoon);
   return answer;
 }
 
-/** The same question in the background: the cashier goes on meanwhile. */
+/** As `answerTo`, in the background: the cashier goes on meanwhile. */
 export const answerLater = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
   named?: Named,
@@ -211,7 +211,7 @@ export const answerLater = <C extends ClassName, M extends MethodName<C>>(
     nodeAjaxLater(call, (reply) => resolve(reply ? endOf(call, reply) : { end: 'unknown' }), named),
   );
 
-/** These say `success` beside each good answer. */
+/** These methods say `success` beside each good answer. */
 const saysSuccess = ([className, methodName]: readonly unknown[]): boolean =>
   className === VOUCHERS || (className === SERVICES && methodName === 'saveChange');
 
@@ -219,7 +219,7 @@ const saysSuccess = ([className, methodName]: readonly unknown[]): boolean =>
 function endOf<D>(call: readonly [string, ...unknown[]], reply: BackendReply<unknown>): Answer<D> {
   const [className] = call;
   const { result, success, data, info, actualAmount } = reply;
-  // Of a payment that was looked for, the provider tells beside the data what he has really taken.
+  // When a payment is looked up, what the provider has really taken stands beside the data.
   const isBeside = className === PAYMENT && isRecord(data) && typeof actualAmount === 'number';
   const told = { data: isBeside ? { ...data, actualAmount } : (data ?? null), info: formatErrorInfo(info) };
   if (result === 'error' || (success === false && className !== PAYMENT)) return { end: 'refused', ...told };

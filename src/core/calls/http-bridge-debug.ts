@@ -48,7 +48,7 @@ export function debugBridge({ host, port }: Service): Bridge {
       if (fault) warn(fault);
       return answer;
     },
-    /** Of an answer that the service itself calls a fault nobody knows what it has done. */
+    /** Where the service itself answers with a fault, nobody knows what the call has done. */
     traceOf(submission) {
       const trace = traceOf(submission);
       const read = (call: TracedCall): TracedCall => {
@@ -72,7 +72,7 @@ export function debugBridge({ host, port }: Service): Bridge {
   };
 }
 
-/** An unreachable service gives no reply either. */
+/** An unreachable service counts as one that gives no reply. */
 function askQuietly(path: string, request: Request): string | null {
   try {
     return askHost(path, request);

@@ -2,7 +2,7 @@
 import { isRecord } from '../is-record';
 import { Came, came, type Fields, type ReadRecord } from './as-it-came';
 
-/** What becomes of a record when it is written as JSON and read again, but for how it came. */
+/** A deep copy, as by way of JSON, that keeps how the records came. */
 export function copyOf<T>(value: T): T {
   const copy = JSON.parse(JSON.stringify(value));
   markLike(value, copy);
@@ -16,7 +16,7 @@ function markLike(value: unknown, copy: unknown): void {
   for (const name in copy) markLike((value as Fields)[name], (copy as Fields)[name]);
 }
 
-/** Beside the fields of a record, on the disk. */
+/** On the disk, how a record came stands under this name beside its fields. */
 const KEPT = 'asItCame';
 
 export const toKept = (value: unknown): string =>

@@ -2,7 +2,7 @@
 import { setting } from '../settings';
 import { silentStore } from './silent-store';
 
-/** Those that wait for a customer's thumb, tell the cashier that they take long, or work through long lists. */
+/** Methods that wait for a customer's thumb, tell the cashier that they take long, or work through long lists. */
 const minutesOf: Record<string, number> = {
   scanpay: 3,
   refund: 3,
@@ -32,11 +32,11 @@ export function patienceWith(methodName: string): number | undefined {
   return minutes === undefined ? setting('storePatience') : minutes * 60;
 }
 
-/** Seconds for each question so soon after a silence, in milliseconds: a store that lives answers it by then. */
+/** For `soon` milliseconds after a silence a question gets only so many seconds: a store that lives answers by then. */
 const afterSilence = 5;
 const soon = 10_000;
 
-/** What is to be done gets its whole time. */
+/** Only questions are cut short: what the store is told to do gets its whole time. */
 const asksOnly = /^(query|get|find|select|search|count|is|check|validate|init)/i;
 
 let silentAt = Number.NEGATIVE_INFINITY;
@@ -45,12 +45,11 @@ export function noteSilence(): void {
   silentAt = performance.now();
 }
 
-/** Of a question that has failed. */
 export function noteIfSilent(failure: unknown): void {
   if ((failure as Error).message === silentStore) noteSilence();
 }
 
-/** The same for a call that the page stands still for: the cashier stands there through one silence, not through five. */
+/** As `patienceWith`, for calls that the page stands still for: the cashier waits through one silence, not five. */
 export function patienceNow(methodName: string): number | undefined {
   const patience = patienceWith(methodName);
   const isShort =

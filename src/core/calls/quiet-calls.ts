@@ -20,9 +20,9 @@ import {
 } from '@/backend/contract/classes';
 
 /**
- * Settlements, whose refusal the pay dialog tells, and what is asked beside the work at hand: when the store answers that
- * the till should start anew, it stays open, and so does the cart. What is asked with `alert`, as an operator's own login
- * is, heeds none of this.
+ * When the store refuses one of these calls and asks for a new start, the till stays open, and so does the cart. They
+ * are settlements, whose refusal the pay dialog tells, and questions beside the work at hand. A call with `alert`, such
+ * as an operator's own login, starts the till anew all the same.
  */
 const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
   [CARDS]: ['getMsCardDefBalance', 'queryCardListByCardInfo'],

@@ -20,6 +20,6 @@ export interface SubmissionTrace {
   calls: TracedCall[];
 }
 
-/** Null: this host doesn't know it, for instance since it was started later. */
+/** Null: this host doesn't know the submission, for instance because it was started later. */
 export const traceOf = (submission: string): SubmissionTrace | null =>
   JSON.parse(askHost('/backend/submission', submission) ?? 'null');

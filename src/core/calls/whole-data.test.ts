@@ -58,7 +58,7 @@ test('a moment is a text that can be compared, also where it comes in millisecon
 test('nothing stays nothing, also where the record itself is missing; what comes with a refusal stays as it is', () => {
   expect(dataOf(GOODS, 'createLastPrintData', null)).toBeNull();
   expect(dataOf(GOODS, 'createLastPrintData', { goodssales: null, goodssalesDetail: [] })).toBeNull();
-  // Nor are goods without a price, which would cost nothing.
+  // Goods without a price, which would cost nothing, are left out too.
   expect(dataOf(GOODS, 'queryGoodsByCondition', [{ goodsId: 'G1', salesPrice: null }])).toEqual([]);
   const refusal = { errorCode: '202402211506', msMobile: null };
   const told = dataOf(GOODS, 'queryReturnGoodsSalesDetailBySalesNo', refusal, 'error');

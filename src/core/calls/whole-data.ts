@@ -7,9 +7,9 @@ const unknown: Shape = { needed: [], fields: new Map() };
 const asSaid: Fields = Object.freeze({});
 
 /**
- * A Java library writes null for an empty field, or leaves it out, some numbers as texts, some texts as numbers, and dates
- * as milliseconds. Where the contract says that the field is there, it is: as an empty text, list or record, as 0 or false.
- * All others are missing. What the store has said instead the record keeps.
+ * A Java library writes null for an empty field, or leaves it out, some numbers as texts, some texts as numbers, and
+ * dates as milliseconds. Where the contract says that the field is there, it is: as an empty text, list or record, as 0
+ * or false. Other empty fields are missing. The record keeps what the store has really said.
  */
 export function wholeData(value: unknown, shape = unknown): unknown {
   if (Array.isArray(value)) {

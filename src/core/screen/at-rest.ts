@@ -13,11 +13,11 @@ export function followTyping({ target }: Event): void {
   last = { at: performance.now(), field: isField(target as Element) ? (target as HTMLInputElement) : null };
 }
 
-/** The cursor is still where he typed, and what stands there isn't entered yet: his next key would go on with it. */
+/** The cursor is still where the cashier typed, and the text isn't entered yet: his next key would go on with it. */
 const isHalfTyped = ({ field } = last): boolean =>
   field !== null && field.value !== '' && field.matches(':focus') && !isMarked(field);
 
-/** Over as soon as nothing lies over the screen, and nobody types. */
+/** Resolves as soon as nothing lies over the screen, and nobody types. */
 export async function atRest(): Promise<void> {
   for (;;) {
     await uncovered();

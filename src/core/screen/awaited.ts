@@ -2,7 +2,7 @@
 import { watch } from 'vue';
 import { busyOverlay } from './busy-overlay';
 
-/** What a press has begun and nobody keeps waiting for mostly ends so soon after it, in milliseconds. */
+/** What a press has begun without the busy overlay is mostly over within so many milliseconds. */
 const soon = 300;
 
 let lastTurn = Number.NEGATIVE_INFINITY;

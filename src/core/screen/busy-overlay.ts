@@ -25,7 +25,7 @@ export function showBusy(text: string, cover = false): () => void {
   };
 }
 
-/** Whoever has shown it has failed over it. While it is shown nothing else can be pressed, so it was his. */
+/** For a press that has failed: nothing else can be pressed under the overlay, so what is still shown was its own. */
 export const endLeftBusy = (): void => {
   tasks.length = 0;
 };
@@ -37,8 +37,8 @@ export async function behind<T>(text: string, answer: Promise<T>): Promise<T> {
 }
 
 /**
- * The same for calls that the page itself waits for: the text is read meanwhile, and what somebody has typed goes with
- * the overlay.
+ * As `behind`, for a call that the page stands still for: the text is drawn before it, and what somebody has typed
+ * meanwhile goes with the overlay.
  */
 export const whileWaiting = <T>(text: string, call: () => T): Promise<T> =>
   behind(

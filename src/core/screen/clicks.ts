@@ -1,7 +1,7 @@
 import { isPressedAgain, keyFromText, type Pressed, worksOnce } from './keys';
 import { isTooEarly } from './seen';
 
-/** A button names the key that does the same. Without one only a main button counts: steps are clicked quickly. */
+/** A click counts as the key that its button names. Without one only main buttons count: steps are clicked quickly. */
 function pressedBy(hit: Element): Pressed {
   const key = keyFromText(hit.querySelector?.('kbd')?.textContent ?? '');
   if (worksOnce(key)) return key;
@@ -18,7 +18,7 @@ export function keepClicksToWhatWasSeen(page: Document): void {
     'click',
     (event) => {
       const hit = (event.target as Element).closest?.('button') ?? (event.target as Element);
-      // What the browser makes of a key has been looked at as one.
+      // A click that the browser makes of a key was checked when the key came.
       const isAgain = event.detail > 0 && isPressedAgain(pressedBy(hit), event);
       if (isTooEarly(event) || isAgain || (event.detail > 1 && hit !== last)) {
         event.preventDefault();

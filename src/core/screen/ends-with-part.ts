@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose } from 'vue';
 
-/** What a part of a screen offers in its setup goes with it; `takeBack` is for what ends sooner, or belongs to no part. */
+/** Calls `takeBack` when the part of the screen goes. What ends sooner, or belongs to no part, calls it by itself. */
 export function endsWithPart(takeBack: () => void): () => void {
   if (getCurrentScope()) onScopeDispose(takeBack);
   return takeBack;

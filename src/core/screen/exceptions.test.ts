@@ -53,7 +53,7 @@ function press(does: KeyHandler = () => {}): KeyboardEvent {
   return event;
 }
 
-/** As a browser tells of a promise that nobody has kept. */
+/** As a browser tells of a rejected promise that nobody handles. */
 const escaped = (reason: unknown) =>
   window.dispatchEvent(Object.assign(new Event('unhandledrejection'), { reason }));
 

@@ -13,7 +13,7 @@ export interface ToldException {
   type: BoxKind;
 }
 
-/** It may have failed after the store had done it, over the slip for instance. */
+/** The press may have failed after the store had done its work, over the slip for instance. */
 export const broken: BoxOptions = {
   title: '操作可能没有完成，可以继续使用',
   text: '如果刚才在收款、退款或提交单据，请先查看记录，确认没有成功再重做。',
@@ -50,7 +50,7 @@ export function runPress(press: () => unknown): unknown {
   }
 }
 
-/** Vue says where an exception comes from: in words, or by their number once it is built. */
+/** Vue says where an exception comes from: in words, or by a number in the built program. */
 const inHandler = /event handler$|#runtime-[56]$/;
 const inWatcher = /^watcher|#runtime-[234]$/;
 
@@ -61,7 +61,7 @@ export function catchScreenExceptions(screens: App): void {
   };
 }
 
-/** Beside the screens. What a timer throws is nobody's press; a promise that nobody has kept may be. */
+/** For what Vue doesn't catch. What a timer throws belongs to no press; a promise that nobody handles may. */
 export function catchEscapedExceptions(page: Window): void {
   followPresses(page);
   page.addEventListener('error', (event) => handleException(event.error ?? event.message));

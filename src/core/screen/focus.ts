@@ -35,8 +35,8 @@ export function focusHomeIfLost(): void {
 }
 
 /**
- * A dialog that closes gives the focus back to a field, but takes the caret with it when it stood in one of its own:
- * what is typed next would go nowhere.
+ * A dialog that closes gives the focus back to a field, but takes the caret with it when that stood in one of the
+ * dialog's own fields: what is typed next would go nowhere.
  */
 export function placeCaret(): void {
   const at = document.activeElement;
@@ -45,7 +45,7 @@ export function placeCaret(): void {
   if (at.selectionStart !== null) at.setSelectionRange(at.selectionStart, at.selectionEnd);
 }
 
-/** The same of a box, over which the next text may have been marked to be typed over: it stays marked. */
+/** Closes a box over a field: a text that is marked there, to be typed over, stays marked. */
 export function closeOver(field: Element | null, close: () => void): void {
   const typedInto = field instanceof HTMLInputElement ? field : null;
   const { selectionStart = null, selectionEnd = null } = typedInto ?? {};
@@ -80,7 +80,7 @@ function markAgain(event: MouseEvent): void {
   field.dispatchEvent(new FocusEvent('focus'));
   if (!isMarked(field)) return;
   event.preventDefault();
-  // As the button is let go, the browser takes the mark away that it finds under the press before.
+  // When the button is let go over a marked text, the browser would take the mark away.
   field.addEventListener('mouseup', (release) => release.preventDefault(), { once: true });
 }
 
@@ -93,7 +93,7 @@ export function keepFocusOnPress(page: Document): void {
   page.addEventListener(
     'keydown',
     ({ key, target }) => {
-      // They look for it.
+      // These keys look for what was typed.
       if (/^(Enter|F\d+)$/.test(key)) halfTyped.delete(target!);
       // An input method says "Process" for each of its keys.
       else if (/^(.|Backspace|Process)$/u.test(key)) halfTyped.add(target!);

@@ -27,7 +27,7 @@ function press(key: string, init: KeyboardEventInit = {}, after = 1000): boolean
   return arrive(key, now, init);
 }
 
-/** It may have been pressed some time ago, while the page stood still. */
+/** The key may have been pressed some time ago, while the page stood still. */
 function arrive(key: string, pressedAt: number, init: KeyboardEventInit = {}): boolean {
   const event = new KeyboardEvent('keydown', { key, cancelable: true, ...init });
   Object.defineProperties(event, {
@@ -228,7 +228,7 @@ test.each<[KeyPlace, boolean]>([
     keys: { enter: use('confirm'), escape: use('close'), f8: use('act'), arrowdown: use('move') },
     otherKeys: ({ key }) => key === 'F5' && use('choose')(),
   });
-  // It asks the store for more before it is drawn.
+  // The layer asks the store for more before it is drawn.
   if (isDrawnLate) standStill();
   const early = isDrawnLate ? now - 1000 : pressedAt;
   expect(['Enter', 'Escape', 'F8', 'ArrowDown', 'F5', '5'].map((key) => arrive(key, early))).toEqual([

@@ -28,9 +28,9 @@ export interface KeyLayer {
   place: KeyPlace;
   /** Enter, Escape and function keys that were pressed before the cashier could see the layer don't count. */
   keys: Record<KeyName, KeyHandler>;
-  /** Gets each key that the table does not hold, and those that came too early for it: whoever knows them may choose. */
+  /** Gets each key that the table doesn't hold, and those that came too early for it: this may still use them. */
   otherKeys?: KeyHandler;
-  /** Cashiers press ahead here: each key only opens what is confirmed there. */
+  /** Early keys count too: cashiers press ahead here, and each key only opens what is confirmed there. */
   takesEarly?: true;
   /** Gets each scanned code. Returns false for one that was typed into a field that wants it. */
   scan?: ScanHandler;
@@ -44,7 +44,7 @@ export const doublePress = 300;
 
 const layers: KeyLayer[] = [];
 
-/** Only one of them takes keys at a time. */
+/** Of such layers only one takes keys at a time. */
 const takesAll = ({ place }: KeyLayer): boolean => ['lock', 'box', 'dialog', 'screen'].includes(place);
 
 /** Listens to keys until its part of the screen goes, or the returned function is called. */
@@ -124,7 +124,7 @@ function handOver(code: string, event: KeyboardEvent): boolean {
   if (scan && runPress(() => scan(code, event)) !== false) return true;
   if (lock) return false;
   const isCovered = busyOverlay.shown || newest('box') !== undefined;
-  // Who scanned before the dialog came up meant nothing in it.
+  // A code that was scanned before the dialog came up wasn't meant for it.
   const isTyped = !dialog || (isField(event.target as Element) && (scan !== undefined || !isTooEarly(event)));
   if (!isCovered && isTyped) return false;
   keepForCart(code);
@@ -143,7 +143,7 @@ export const worksOnce = (name: KeyName): boolean => acts.test(name) || /^ctrl\+
 /** A key that works once, or a button without one. Empty for all others. */
 export type Pressed = KeyName | Element;
 
-/** The last press by hand, and when a key was pressed: of double clicks the browser tells. */
+/** The last press by hand, and its time if it was a key: double clicks are told by the browser. */
 let lastPress: { what: Pressed; keyAt?: number } = { what: '' };
 
 /**

@@ -3,8 +3,8 @@ import { awaitLateCodes, lateCodes } from './scans';
 import { isCovered } from './uncovered';
 
 /**
- * What was scanned while something lay over the screen follows in its turn, as soon as nothing does. `isBusy`: the
- * screen is still at work on the code before. Answers with the way for codes that the screen is given itself.
+ * Codes that were scanned while something lay over the screen follow in their turn, as soon as nothing does. `isBusy`:
+ * the screen is still at work on the code before. Returns what the screen calls with each code that it gets itself.
  */
 export function takeLateCodes(take: (code: string) => void, isBusy = () => false): (code: string) => void {
   const mustWait = () => isCovered.value || isBusy();
@@ -14,7 +14,7 @@ export function takeLateCodes(take: (code: string) => void, isBusy = () => false
   };
   awaitLateCodes();
   watch([() => lateCodes.length, isBusy], takeNext);
-  // Whoever has asked acts on the answer first: the screen may be at something else then.
+  // The answer to a question is acted on first: the screen may be at something else then.
   watch(isCovered, () => setTimeout(takeNext));
   return (code) => {
     if (mustWait() || lateCodes.length > 0) lateCodes.push(code);

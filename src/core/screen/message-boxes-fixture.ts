@@ -2,7 +2,7 @@
 import { vi } from 'vitest';
 import { answerBox, messageBoxes, type OpenBox } from './message-boxes';
 
-/** Each box that comes until the work is over. Gives what it came to, and the texts. */
+/** Answers each box that comes until the work is over. Gives the work's result, and the texts of the boxes. */
 export async function answering<T>(
   work: Promise<T>,
   answer: 'confirm' | 'cancel' = 'confirm',
@@ -23,7 +23,7 @@ export async function answering<T>(
   return [await work, texts];
 }
 
-/** Each box that comes within nine seconds of a clock that the test moves. He agrees to all but the title `no`. */
+/** Answers each box that comes within nine seconds of a clock that the test moves: yes to all but the title `no`. */
 export async function answeredBoxes(no?: string): Promise<OpenBox[]> {
   const answered: OpenBox[] = [];
   for (let turn = 0; turn < 30; turn++) {

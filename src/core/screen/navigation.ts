@@ -56,7 +56,7 @@ export function leave(key: keyof Left, value: string): void {
   untaken.add(key);
 }
 
-/** The screen for which it was left doesn't open: whoever goes there later comes for something else. */
+/** Drops what was left for a screen that doesn't open: whoever goes there later comes for something else. */
 export function takeAllLeft(): void {
   untaken.forEach(takeLeft);
 }

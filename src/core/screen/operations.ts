@@ -50,7 +50,7 @@ export const refusalOf = (name: string): string | null => offerOf(name)?.refusal
 
 export const hasOperation = (name: string): boolean => find(name) !== undefined;
 
-/** Runs what a table names that isn't ours, with texts; an unknown name does nothing and says so in the log. */
+/** Runs an operation by its name in the shop's table of keys, with texts; an unknown name only goes into the log. */
 export function runByName(name: string, ...args: unknown[]): unknown {
   const operation = find(name);
   if (!operation) {

@@ -2,7 +2,7 @@
 import { ref } from 'vue';
 
 export const passingNotice = ref('');
-/** It tells what was not done. */
+/** The notice tells what was not done. */
 export const isPassingWarning = ref(false);
 
 /** Long enough to be read, in milliseconds. */

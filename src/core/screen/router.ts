@@ -39,7 +39,7 @@ export function createScreenRouter(routes: ScreenRoute[]): Router {
   useNavigation(
     (address) => {
       const { online } = router.resolve(address).meta;
-      // Before the screen shown is left: it may ask, and give up what it holds.
+      // Asked before the screen shown is left: that one may ask a question, and give up what it holds.
       if (!online || !lacksNetwork(online)) return router.push(address);
       takeAllLeft();
       return router.push('/collect/index');
@@ -50,7 +50,7 @@ export function createScreenRouter(routes: ScreenRoute[]): Router {
   return router;
 }
 
-/** A screen that is still fetched when it is opened leaves the next keys, and a whole scan, to the one before. */
+/** Fetched ahead: a screen that is only fetched at its opening leaves the next keys, or a scan, to the one before. */
 async function fetchScreens(router: Router, routes: ScreenRoute[]): Promise<void> {
   for (const { path } of routes) {
     // The host may be away for a moment: the screen is then fetched when it is opened.

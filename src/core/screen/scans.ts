@@ -63,7 +63,7 @@ export async function isWithinScan(): Promise<boolean> {
   return text !== before;
 }
 
-/** How a field learns that it holds again what it held before: nobody has typed that now. */
+/** Tells a field that its earlier text was put back: nobody has typed that now. */
 export const putBack = 'historyUndo';
 
 /** A code that wasn't meant for the field under the cursor leaves no trace in it. */
@@ -79,10 +79,10 @@ export function untypeScan(): void {
 /** Goods scanned while something lay over the cashier screen. They join the cart as soon as nothing does. */
 export const lateCodes: string[] = shallowReactive([]);
 
-/** The screen that takes them. */
+/** The screen that takes late codes. */
 let awaitedBy: object | null = null;
 
-/** A screen with a cart takes late codes until it goes. Those of another aren't for it. */
+/** A screen with a cart takes late codes until it goes. Those left from another screen are dropped. */
 export function awaitLateCodes(): () => void {
   const screen = {};
   awaitedBy = screen;
@@ -102,7 +102,7 @@ export function keepForCart(code: string): void {
 /** Passwords, and codes that a customer reads from his phone, are shorter. */
 const shortestBarcode = 8;
 
-/** Goods scanned into a field for such a text wait for the cart. False for what belongs into the field. */
+/** Goods scanned into a field for such a short text wait for the cart. False for what belongs into the field. */
 export function keepGoodsForCart(code: string): boolean {
   const isGoods = code.length >= shortestBarcode;
   if (isGoods) keepForCart(code);

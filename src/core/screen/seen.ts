@@ -24,7 +24,7 @@ export function noteStandstill(): void {
   if (!isDrawn) cameUpAt = stoodStillUntil;
 }
 
-/** Pressed before what would take it now could be seen. */
+/** Pressed before the cashier could see what would take the press now. */
 export const isTooEarly = ({ timeStamp }: Pick<Event, 'timeStamp'>): boolean => timeStamp < cameUpAt;
 
 /** Pressed while the page stood still: nobody had seen yet what the press before did. */

@@ -35,12 +35,12 @@ export const keySets = {
   salesExchangeForm: '退换货',
   salesExchangeRecord: '退换货记录',
   helpShortcut: '快捷键设置',
-  /** It has only what every screen can do. */
+  /** For screens without keys of their own. */
   plain: '',
 } as const;
 export type KeySet = keyof typeof keySets;
 
-/** That of the screen shown; null at the login. */
+/** The key set of the screen shown; null at the login. */
 export const shownKeySet = shallowRef<KeySet | null>('collect');
 
 export interface ShortcutEntry {
@@ -51,11 +51,11 @@ export interface ShortcutEntry {
   type: 'modal' | 'fun' | 'href';
   /** What menus call it; without it the entry has its key only. */
   as?: string;
-  /** Under which heading it stands there. */
+  /** The heading under which menus show it. */
   group?: string;
   /** The key sets in which it works, or "all"; the cashier screen's "collect" when absent. */
   ctrl?: string | string[];
-  /** Where it is, when its key set is that of many screens. */
+  /** The screen that has it, when several screens share its key set. */
   screen?: string;
   param?: string[];
   /** The function switch without which nobody may change its key. */
@@ -63,7 +63,7 @@ export interface ShortcutEntry {
 }
 
 export interface Shortcut {
-  /** Empty where it has none. */
+  /** Empty for a function without a key. */
   key: KeyName;
   /** The key as buttons and menus write it. */
   keyCap: string;
@@ -114,7 +114,7 @@ function isSame({ entry }: Shortcut): (other: Shortcut) => boolean {
 
 /**
  * A till's own table, with the functions and key sets that have come since it was written. Each gets the key that its
- * function has there; where something else has taken it, none.
+ * function has in that table, or as shipped; none where something else has taken that key.
  */
 export function completed(own: Shortcut[], shipped: Shortcut[]): Shortcut[] {
   const all = own.map((shortcut): Shortcut => {
@@ -153,7 +153,7 @@ export const readShortcutTable = (): Shortcut[] =>
 
 let loaded: Shortcut[] | undefined;
 
-/** As it was at the start: what has been changed since counts from the next one on. */
+/** The table as it was at the start: what has been changed since counts from the next start on. */
 function shortcuts(): Shortcut[] {
   loaded ??= readShortcutTable();
   return loaded;
@@ -167,7 +167,7 @@ export const short = (keySet: string | null = shownKeySet.value, from = shortcut
 const ownKeys = shallowReactive<KeyName[][]>([]);
 export const isOwnKey = (key: KeyName): boolean => ownKeys.some((keys) => keys.includes(key));
 
-/** No function is promised under them while the screen's part that uses them is there. */
+/** No function is offered under these keys while the part of the screen that uses them is there. */
 export function haveOwnKeys(keyCaps: string[]): void {
   const keys = keyCaps.filter(Boolean).map(keyFromText);
   ownKeys.push(keys);
@@ -200,8 +200,8 @@ export type FunctionName =
   | 'posDataSyn';
 
 /**
- * What the screen shown can do. A name that its key set lacks is a mistake in the table: its button works, but nothing
- * promises a key that would do nothing.
+ * A function of the screen shown. One that its key set lacks is a mistake in the table: the button works, but shows no
+ * key, which would do nothing.
  */
 export function functionOf(id: FunctionId, keySet = shownKeySet.value): Shortcut {
   const isIt = ({ entry }: Shortcut) => entry.id === id || entry.name === id;

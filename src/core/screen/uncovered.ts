@@ -14,7 +14,7 @@ export const uncovered = (): Promise<void> =>
     else watch(isCovered, () => done(), { once: true });
   });
 
-/** Puts the cursor elsewhere once nothing lies over the screen: whatever has gone gives it back first. */
+/** Puts the cursor elsewhere once nothing lies over the screen: a dialog that goes gives it back first. */
 export async function focusOnceUncovered(focus: () => void): Promise<void> {
   await uncovered();
   setTimeout(focus);
@@ -34,7 +34,7 @@ const timeToRead = 1000;
 /** An impatient second press was meant for what has just gone from the screen. */
 export const isJustUncovered = (): boolean => performance.now() - uncoveredAt < timeToRead;
 
-/** What was to be read has stood there for long enough. */
+/** Resolves when the screen has been uncovered long enough to be read. */
 export async function untilRead(): Promise<void> {
   while (isCovered.value || isJustUncovered()) {
     await uncovered();

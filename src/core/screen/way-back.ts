@@ -5,7 +5,7 @@ const cashier = { name: '收银', address: '/collect/index' };
 
 export const wayBack = shallowRef(cashier);
 
-/** Whoever has come from one of these screens, each by its address and name, goes on there. */
+/** Leads Escape back to the screen from which the cashier has come, when it is one of these: address to name. */
 export function leadBackTo(screens: Record<string, string>): void {
   const address = String(window.history.state?.back ?? '');
   const name = screens[address.replace(/\?.*/, '')];

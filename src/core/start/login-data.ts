@@ -35,7 +35,7 @@ export function reloadLoginData(stayed: () => void = () => {}): void {
   if (!app.currentUser) return;
   nodeAjaxLater([GLOBAL, 'initPosConfigure'], (reply) => {
     const data = reply?.result === 'error' ? null : reply?.data;
-    // A payment may have begun since the question: its pay ways must not change. Without their names there would be none.
+    // A payment may have begun since the question: its pay ways must not change. An answer without names has none.
     if (!holdsLoginData(data) || !data.mapDict.pay_type || isMoneyMoving()) return stayed();
     storeDictionaries(data);
     app.shopPayWays = shopPayWays(data, refreshOrder);

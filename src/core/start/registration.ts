@@ -107,12 +107,12 @@ async function confirmed(refusal: string | null): Promise<boolean> {
   const question = { title: '该POS机未注册！', kind: 'warning', cancel: '暂不注册' } as const;
   const confirm = '立即注册';
   if (refusal === null) return agreesTo({ ...question, text: '是否注册POS机？', confirm });
-  // It becomes another till, and the one that it was stays in the back office.
+  // Registered anew, it becomes another till, and the one that it was stays in the back office.
   const text = `门店系统不接受原有注册：${refusal}\n是否注册POS机？`;
   return agreesTo({ ...question, text, confirm, cancelFirst: true });
 }
 
-/** What the store was asked for, until its registration is on file. */
+/** The registration that the store was last asked for, until it is on file. */
 let awaited: { name: string; submission: string } | null = null;
 
 type NewRegistration = { end: 'done'; data: Registration } | Undone;
@@ -123,7 +123,7 @@ const wholeIn = (answer: ReturnType<typeof fateOf<Registration>>): NewRegistrati
 
 /**
  * The store makes another registration each time it is asked. One that came after the till had stopped waiting, or that
- * couldn't be written, is taken by the next press for the same, which its `name` tells.
+ * couldn't be written, is taken by the next press that asks for the same `name`.
  */
 export function newRegistration(name: string, send: (named: Named) => Answer<Registration>): NewRegistration {
   const earlier = awaited?.name === name ? fateOf<Registration>(awaited.submission) : null;

@@ -29,7 +29,7 @@ function findShift(): boolean {
   return true;
 }
 
-/** Nobody sells before the store has named the shift. One that it has named before goes on while it is silent. */
+/** Nobody sells before the store has named the shift. A shift that it has named before goes on while it is silent. */
 async function askAgain(): Promise<void> {
   const asks = await agreesTo({
     title: silentStore,

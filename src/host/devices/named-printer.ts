@@ -10,7 +10,7 @@ interface SystemPrinters {
 /** Reading the system's list is slow: a name found in it holds for five minutes. */
 const nameHolds = 300_000;
 
-/** Here and not in the page, which would have to wait for the list before it can send the slip. */
+/** The name is looked up here: the page would have to wait for the list before it can send the slip. */
 export function namedPrinter({ list, print }: SystemPrinters): HostOperations['printRaw'] {
   let found = '';
   let readAt = 0;

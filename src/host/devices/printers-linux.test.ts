@@ -65,7 +65,7 @@ test('raw jobs go to the named printer, or to the default one when the system la
   ]);
   expect(readFileSync(at('job'), 'utf8')).toBe('\x1b@小票');
   vi.setSystemTime(Date.now() + 301_000);
-  // A name that it lacks may be there at the next slip.
+  // A name that the list lacks may be there at the next slip.
   expect([await sentTo('XP-58'), await sentTo('XP-58'), timesRead()]).toEqual([
     ...Array(2).fill('-s|-o|raw|'),
     3,

@@ -46,7 +46,7 @@ function devicesIn(folder: string): UsbDevice[] {
   }
 }
 
-/** What the kernel tells of the device behind it; its own name where it tells nothing. */
+/** What the kernel tells of the printer behind a device file; the file's name where it tells nothing. */
 function description(name: string): Pick<UsbDevice, 'friendlyName' | 'locationText'> {
   try {
     const port = realpathSync(`/sys/class/usbmisc/${name}/device`);

@@ -127,7 +127,7 @@ export class CommandBuffer {
     return this.raster(drawQrCode(content), mode);
   }
 
-  /** How the bars look and which they are; the code itself follows. */
+  /** The look and the type of a barcode; the code itself follows. */
   protected barcodeStart(type: string, look: BarcodeLook): this {
     const { width = 0, height = 0, position = 'BLW', font = 'A' } = look;
     const hasHeight = height >= 1 && height <= 255;

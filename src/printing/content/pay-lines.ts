@@ -145,7 +145,7 @@ export function payTexts(
   return { paytype: lines, payway: isAccountSlip ? Object.keys(lines).join('、') : payway };
 }
 
-/** Two books may have one name: their line shows what both have paid. The first says whether it goes back. */
+/** Two books may have one name: their line shows what both have paid. The first says whether the money goes back. */
 function together(before: Figure | undefined, amount: Figure): Figure {
   if (before === undefined) return amount;
   const first = Number.parseFloat(String(before));

@@ -1,6 +1,6 @@
 /**
- * What a screen hands to the print entry. Which fields count depends on the kind of slip. Amounts are money units unless
- * a comment says otherwise. What only prints as it is given stands among the variables alone.
+ * What a screen hands to the print entry. Which fields count depends on the kind of slip. Amounts are money units
+ * unless a comment says otherwise. Fields that print just as they are given are declared with the variables alone.
  */
 import type { ShopPayWay } from '@/core/application';
 import type { GivenData } from './print-variables';
@@ -73,7 +73,7 @@ export interface PickLine extends NamedGoods {
 
 interface TakingsRow {
   payType: string;
-  /** For what is no way of paying. */
+  /** The name of a row that is no way of paying. */
   payName?: string;
   payMoney?: Figure;
   remarks?: string | null;
@@ -163,7 +163,7 @@ export interface SlipData {
   freightDiscount?: Figure | null;
   gwdTotalPrice?: Figure;
   msAcctBookGoodsMoney?: Figure;
-  /** An empty record without one. */
+  /** An empty record where there are no books. */
   msAcctBookList?: GoodsAccountBook[] | Record<string, GoodsAccountBook>;
   /** In fen. */
   wxPromoAmount?: Figure;

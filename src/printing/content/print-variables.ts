@@ -52,7 +52,7 @@ interface Facts extends SlipSurroundings {
 
 /**
  * Every variable, in the order in which they fill the template: a value may hold a later placeholder. Those without a
- * function print as the screen gives them, or so where it gives nothing.
+ * function print as the screen gives them; the text here stands in where it gives nothing.
  */
 const variables = {
   user: ({ data, hasOwnGuides }) => (hasOwnGuides ? '--' : data.user || '--'),

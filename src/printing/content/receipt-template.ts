@@ -8,7 +8,7 @@ export interface PrintTemplateItem {
   name: string | number;
   /** The label before it. */
   as?: string;
-  /** Between the two; "：" without one. */
+  /** What stands between label and content; "：" without one. */
   mark?: string | null;
   /** false leaves the label out. */
   show?: boolean;
@@ -62,7 +62,7 @@ export function varTpl(text: string, slip: PrintVariables, withDriver: boolean):
   return filled;
 }
 
-/** Who and what may be missing: a label alone would read as if somebody had forgotten it. Cells stay, they come in pairs. */
+/** Variables that may be empty: a label alone would look forgotten. Cells stay, they come in pairs. */
 const mayBeMissing = ['repaymentGuideName', 'repaymentShopName', 'repaymentRemarks', 'info'] as const;
 
 const saysNothing = ({ name, row }: PrintTemplateItem, slip: PrintVariables): boolean =>

@@ -73,7 +73,7 @@ export interface SlipKind {
   hidesPayLines?: boolean;
   /** The money goes to the customer. */
   moneyBack?: boolean;
-  /** Each kind of it comes with the shop's pay ways. */
+  /** Its data should hold the shop's pay ways: the log tells when they don't. */
   expectsPayWays?: boolean;
   /** Tells what is left on the gift cards that paid. */
   giftCardBalances?: boolean;

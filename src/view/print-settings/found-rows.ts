@@ -9,7 +9,7 @@ type Query = (conditions: Conditions, page: number, size: number) => Promise<Ans
 
 interface Search {
   conditions: Conditions;
-  /** The next one to be asked for. */
+  /** The next page to be asked for. */
   page: number;
 }
 
@@ -19,12 +19,12 @@ export function newFoundRows(query: Query, firstPage: number) {
     /** "more" until a page isn't full. */
     left: 'unasked' as 'unasked' | 'more' | 'nothing',
     isLoading: false,
-    /** Something else is being looked for than the rows. */
+    /** A new search is under way: the rows are still those of the one before. */
     isSearching: false,
     /** Why the next page didn't come. */
     refusal: '',
   });
-  /** To which the rows belong. */
+  /** The search to which the rows belong. */
   let search: Search | null = null;
   let next: Search | null = null;
 

@@ -55,7 +55,7 @@ export interface PrintKind {
   refusal?: (conditions: Conditions) => string | null;
   /** The shops among which the operator has to choose; null where there is no choice. */
   shops?: () => UseableShop[] | null;
-  /** A search without a condition lists everything, or is refused. */
+  /** A search without a condition lists everything; otherwise it is refused. */
   listsAll: boolean;
   /** The number of the first page. */
   firstPage: 0 | 1;

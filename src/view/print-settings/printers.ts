@@ -47,7 +47,7 @@ export function printersIn(
   };
 }
 
-/** Or why there are none. */
+/** The printers, or why there are none. */
 export const askForPrinters = ({ printersOf, paper }: PrintKind): Promise<Printers | string> =>
   new Promise((resolve) =>
     nodeAjaxLater([printersOf, 'getPrinterList'], (reply) => {

@@ -6,7 +6,7 @@ import type { PrintRow } from './print-kind';
 /** Until the store has told the goods, a row says in their place what is known of the code. */
 export type ScannedRow = PrintRow & { told?: string };
 
-/** By it the field of a row is found that is being edited. */
+/** The class by which the field that is being edited is found. */
 export const editClass = ({ id }: PrintRow, field: string): string => `edit_${id}_${field}`;
 
 /** Told of a code while the store is asked for its goods. */
@@ -56,11 +56,11 @@ export function newScannedRows(find: (code: string) => Promise<Answer<PrintRow |
       else if (row.told !== ASKING) ask(row);
       return place;
     },
-    /** The codes of which the store hasn't told the goods. */
+    /** Asks again for the codes of which the store hasn't told the goods. */
     askAgain(): void {
       for (const row of rows) if (row.told !== undefined && row.told !== ASKING) ask(row);
     },
-    /** All of them: another shop has other prices. */
+    /** Asks for all codes again: another shop has other prices. */
     askAnew(): void {
       waiting.length = 0;
       for (const row of rows) ask(row);

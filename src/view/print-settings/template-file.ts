@@ -19,7 +19,7 @@ export const templateNames = (): SlipType[] => slipTypes.filter((name) => readTe
 export const itemsOf = (section: unknown): Item[] =>
   typeof section === 'object' && section !== null ? Object.values(section).filter(isRecord) : [];
 
-/** What the items of a section have between them, in the order in which it comes up. */
+/** All fields that any item of a section has, in the order in which they come up. */
 export const fieldsOf = (section: unknown): string[] => [
   ...new Set(itemsOf(section).flatMap((item) => Object.keys(item))),
 ];

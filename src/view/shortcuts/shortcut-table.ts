@@ -60,9 +60,9 @@ const isOther = (key: string, { entry, stored }: KeyRow, table: Shortcut[]): boo
 type StoredTable = Record<string, Record<string, ShortcutEntry & { shortKey?: string }>>;
 
 /**
- * What stands in `shortcut.json`. Entries under one key move together: each row takes all of them along to its new key,
- * and they stay at the old one as long as one of them has it. Back at another key that they have, they give this one up.
- * Nothing is written for those without a key.
+ * What stands in `shortcut.json`. Functions that share a key move together: a row with a new key takes all of them
+ * along, and they keep the old key as long as one row has it. Where they have the new key already, they only give up
+ * the old one. Functions without a key aren't written.
  */
 export function tableOf(table: Shortcut[], rows: KeyRow[]): StoredTable {
   const stored: StoredTable = {};
@@ -84,7 +84,9 @@ export function tableOf(table: Shortcut[], rows: KeyRow[]): StoredTable {
   return stored;
 }
 
-/** By new key: the functions that nobody has changed, and that get it with one that was. */
+/**
+ * By new key: the functions that nobody has changed, but that get it because they share their key with a changed one.
+ */
 export function takenAlong(table: Shortcut[], rows: KeyRow[]): Map<string, string[]> {
   const taken = new Map<string, string[]>();
   for (const group of groupsOf(table)) {
