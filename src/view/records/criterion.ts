@@ -10,7 +10,10 @@ export interface CriteriaList {
 
 export const criteriaOf: InjectionKey<CriteriaList> = Symbol('criteria');
 
-/** A field beside a list. Its text counts as soon as the store is asked, by whatever key, and asks once by itself. */
+/**
+ * A field beside a list. Its text counts whenever the store is asked; if that hasn't happened when the cursor leaves
+ * the field, it is asked then.
+ */
 export function useCriterion(take: TakeTyped, search: () => void) {
   const list = inject(criteriaOf)!;
   const forget = () => {
