@@ -6,7 +6,10 @@ import { answerTo } from '@/core/calls/backend';
 export const fetchedText = (goods: Pick<PickedGoods, 'goodsName' | 'pickingNumber'>[]): string =>
   goods.map(({ goodsName, pickingNumber }) => `${goodsName} ${pickingNumber} 件`).join('、');
 
-/** Stands under a receipt that lists all goods of the order, as they are handed out by it. Empty for any other sale. */
+/**
+ * A note under the receipt of a pre-sale order: goods are handed out by it, and it lists those that were fetched
+ * before, too. Empty for any other sale.
+ */
 export function fetchedBefore(order?: { id?: string } | null): string {
   if (!order?.id) return '';
   const answer = answerTo([PRE_SALES, 'queryPreSalesOrderPickSumList', order.id]);
