@@ -28,7 +28,7 @@ import { codedGoods, linesToSend, useRefusal, type VoucherUse, voucherCodes } fr
 export interface CreditedGuide {
   id: string;
   no: string;
-  /** As his field shows him. */
+  /** The guide as his field shows him. */
   text: string;
 }
 

@@ -21,14 +21,11 @@ export interface MemberSearch {
   refusal(member: Member, isChosen: boolean): BoxOptions | null;
   /** Whether he has to prove himself; without it nobody has to. */
   needsProof?(member: Member): boolean;
-  /** Of several the first one is marked. */
+  /** Among several members the first one is marked. */
   marksFirst?: true;
 }
 
-/**
- * "failed": the store didn't say, and the cashier was told. "left": he was refused or not chosen, or couldn't prove
- * himself.
- */
+/** "failed": the store didn't say, and the cashier was told. "left": he was refused, not chosen, or not proved. */
 export interface MemberFound {
   end: 'found' | 'nobody' | 'failed' | 'left';
   member: Member | null;

@@ -6,9 +6,9 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { askText } from '@/global/ask-text';
 
-/** Its numbers and the book that it pays from, which it may not have yet. */
+/** The card's numbers and the book that it pays from, which it may not have yet. */
 export interface RfCard extends Omit<MemberRfCard, 'needBindCard'> {
-  /** It has just been bound. */
+  /** The card has just been bound. */
   isNew?: true;
 }
 

@@ -24,7 +24,7 @@ import { frozenInList, type MemberSearch, searchMember } from './member-search';
  * answer, or when he isn't taken, the customer before him stays.
  */
 interface MemberService extends Partial<MemberSearch> {
-  /** Another one is served now, or nobody. */
+  /** Another customer is served now, or nobody. */
   changed(member: Member | null): unknown;
   /** The key that leads to his field, where it isn't F4. */
   key?: KeyName;
@@ -75,10 +75,7 @@ export function serveMember(service: MemberService) {
     service.changed(member);
   }
 
-  /**
-   * Takes over a newer record of the member, or a member who came with another answer. The screen knows already, so
-   * `changed` isn't called.
-   */
+  /** Takes over a newer record of the member, or a member who came with another answer. `changed` isn't called. */
   function renew(record: Member | null): void {
     if (!isTills) holder.msMember = record;
     else if (record) renewMsMember(record);
@@ -120,10 +117,7 @@ export function serveMember(service: MemberService) {
     warn(told);
   }
 
-  /**
-   * True: another member is typed than the one who is served. He is looked for, and the key that was pressed does no
-   * more.
-   */
+  /** True: another member is typed than the one who is served. He is looked for, and nothing else is done. */
   function findOther(): boolean {
     const isOther = field?.isUnsought() === true;
     if (isOther) field?.find();

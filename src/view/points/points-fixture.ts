@@ -69,10 +69,7 @@ const POSTED: Record<Posting, [kind: string, points: number]> = {
   pointWithdrawSubmit: ['pointWithdraw', -267],
 };
 
-/**
- * The points of each such document: there is one once the posting is done. Those that the shop has from before don't
- * count.
- */
+/** The points of each such document: there is one once the posting is done. Older ones of the shop don't count. */
 export const pointsMoved = (posting: Posting) => (db: Db) =>
   db
     .prepare(

@@ -29,10 +29,7 @@ import { showCash } from '@/view/pay/tell-paid';
 import { kindNames } from './exchange-items';
 import { printExchange, printReturn, printWithdrawal, tellExchange, wayOfRecord } from './points-slips';
 
-/**
- * The till's member gets his new points. Nothing else of him has changed that the cashier's screen doesn't read when it
- * opens.
- */
+/** Gives the till's member his new points. The cashier's screen reads the rest when it opens. */
 export function takePoints({ id, remainPointAmount }: Member): void {
   if (app.msMember?.id === id) renewMsMember({ ...app.msMember, remainPointAmount });
 }
@@ -114,7 +111,7 @@ export const exchangeOnce: SentOnce<SentExchange, PointExchangeResult> = {
 
 export interface SentReturn {
   member: Member;
-  /** As the store has listed it. */
+  /** The exchange as the store has listed it. */
   record: PointExchangeRecord;
   guide: GuideRecord | null;
 }

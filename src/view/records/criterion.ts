@@ -11,8 +11,7 @@ export interface CriteriaList {
 export const criteriaOf: InjectionKey<CriteriaList> = Symbol('criteria');
 
 /**
- * A field beside a list. Its text counts whenever the store is asked; if that hasn't happened when the cursor leaves
- * the field, it is asked then.
+ * A field beside a list. Its text counts whenever the store is asked, at the latest when the cursor leaves the field.
  */
 export function useCriterion(take: TakeTyped, search: () => void) {
   const list = inject(criteriaOf)!;

@@ -33,10 +33,7 @@ export const wholeDays = ({ begin, end }: Omit<DatedFilter, 'text'>) =>
 /** A slow answer comes as a promise, and counts only while nothing else was asked for since. */
 export type Answered<T> = Soon<T | null>;
 
-/**
- * How a screen gets its records, and how its list behaves. Null from the store: no answer came, and the cashier was
- * told why.
- */
+/** How a screen gets its records, and how its list behaves. Null: no answer came, and the cashier was told why. */
 export interface RecordScreen<Row, Detail, Filter> {
   query(filter: Filter): Answered<Row[]>;
   /** The choice is an id, never a position. */
@@ -108,8 +105,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     unlisted: null as Row | null,
   });
   /**
-   * The last question that went back beyond the chosen days. Asked again, it does so again, or its record would be
-   * gone.
+   * The last question that went back beyond the chosen days. The same one does so again, or its record would be gone.
    */
   let ageless = '';
   /** The number by which a record was last taken from the list, without a question to the store. */
@@ -271,10 +267,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     });
   }
 
-  /**
-   * Lists records by other criteria. A number that was typed or scanned is looked for there too, however old its record
-   * is.
-   */
+  /** Asks by other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
   function show(changes: Partial<Filter>, wanted?: Question<Row>['wanted']): void | Promise<void> {
     Object.assign(filter, changes);
     return load({ anyAge: filter.text !== '', wanted });
@@ -317,10 +310,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   const isUnasked = (): boolean =>
     Boolean(screen.textIsForStore) && ![state.askedBy, lookedFor].includes(filter.text.trim());
 
-  /**
-   * True: something was typed that wasn't searched yet. It is looked for first, and nothing is done with the record
-   * before.
-   */
+  /** True: something was typed and not searched yet. It is looked for, and nothing is done with the record before. */
   function findTyped(): boolean {
     const isTyped = filter.text.trim() !== '' && isUnasked();
     if (!criteria.typing && !isTyped) return false;

@@ -8,9 +8,7 @@ import type { Seen, SentOnce } from '@/services/sent-once';
 
 const lists = { effective: 'serviceCards', expire: 'serviceExpCards' } as const;
 
-/**
- * The card as its member has it now, in one of these lists. Undefined: he hasn't got it; null: the store doesn't say.
- */
+/** The card as its member has it now, in one of these lists. Undefined: he hasn't; null: the store doesn't say. */
 function cardOf(
   memberId: string,
   { id, serviceNo }: ServiceCard,

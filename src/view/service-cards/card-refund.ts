@@ -35,7 +35,7 @@ export const refundPayList = (): { key: string; name: string }[] =>
     return way ? [{ key, name: way.name }] : [];
   });
 
-/** The way by which the card was paid, such as a platform's voucher; cash where the shop doesn't have that way. */
+/** A card that came by a platform's voucher has its own way of refund; cash where it has none, or the shop doesn't. */
 export const defaultWay = ({ payWay }: ServiceCard): string =>
   app.shopPayWays.findLast(({ type }) => type === payWay)?.type ?? 'cash';
 

@@ -56,9 +56,7 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
   );
   const card = computed((): ServiceCard | null => cards.value[place.value] ?? null);
 
-  /**
-   * Looks for the card that was typed in the other list: without it another of her cards would be used in its place.
-   */
+  /** Looks for a typed card in the other list: another of her cards must not be used in its place. */
   function inOtherList(text: string, listed: FoundCards): FoundCards | null {
     const { member, reservations } = listed;
     const isKnown = [member?.mobile, member?.no, member?.name].includes(text);
@@ -143,9 +141,7 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     Object.assign(state, { reservationId: state.reservationId === id ? '' : id, lastDone: '' });
   }
 
-  /**
-   * The field holds something other than what the cards shown were found by: it wasn't searched yet, or got no answer.
-   */
+  /** The field holds something other than what found the cards shown: it wasn't searched yet, or got no answer. */
   const isUnsought = (): boolean => state.text.trim() !== state.sought;
 
   /** The chosen card with its owner. It stays chosen when the list is loaded anew. */

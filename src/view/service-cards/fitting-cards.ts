@@ -21,7 +21,7 @@ export function heldText(reservation: ServicePreserve, cards: ServiceCard[] = []
   return isUses ? `${held} 次` : moneyText(held);
 }
 
-/** Without a reservation all of them. */
+/** The cards that are good for the reservation; without one all of them. */
 export function fittingCards(
   cards: ServiceCard[],
   reservation: ServicePreserve | null,

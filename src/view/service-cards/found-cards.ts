@@ -15,10 +15,7 @@ export interface FoundCards {
   reservations: ServicePreserve[];
   /** The services that the operator sees to. */
   categories: string;
-  /**
-   * Rules of the shop: half a use counts; no more comes back than was used today; cards that were passed on can be
-   * given back.
-   */
+  /** Half a use counts; no more comes back than was used today; cards that were passed on can be given back. */
   halves: boolean;
   onlyOfToday: boolean;
   returnsTransferred: boolean;
@@ -37,7 +34,7 @@ export const nothingFound = (member: Member | null = null): FoundCards => ({
   notifies: false,
 });
 
-/** By a card, the code of a reservation or a mobile; or the member who was found. */
+/** What cards are looked for by: a card, the code of a reservation, a mobile, or the member who was found. */
 export type CardSearch = { text: string } | { member: Member };
 
 interface Search {

@@ -22,7 +22,7 @@ interface Wanted {
   known: Technicians;
 }
 
-/** Those of this shop, or of all. */
+/** The technicians of this shop, or of all shops. */
 interface Technicians {
   list: ServiceTechnician[];
   thisShop: boolean;

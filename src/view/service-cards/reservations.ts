@@ -60,7 +60,7 @@ interface ReservationFilter extends DatedFilter {
   status: string;
 }
 
-/** Those of today. */
+/** The reservations of today. */
 export const newReservationFilter = (): ReservationFilter => ({
   text: '',
   begin: today(),

@@ -1,7 +1,4 @@
-/**
- * A use of a card, or one that is taken back: how much it takes, and what the customer has to add. Records in, figures
- * out.
- */
+/** A use of a card, or one taken back: how much it takes, and what the customer has to add. Records in, figures out. */
 
 import type { Member } from '@/backend/contract/member';
 import type {

@@ -122,8 +122,6 @@ export function writeOffRefusal(writeOff: WriteOff, rules: WriteOffRules): strin
   return null;
 }
 
-/**
- * The groups from which nothing was chosen. The customer may do so, but the cashier is asked. Empty: there are none.
- */
+/** The groups from which the customer takes nothing, though she may: the cashier is asked. Empty: there are none. */
 export const groupsLeftOut = (writeOff: WriteOff): string =>
   names(groupsOf(writeOff).filter(({ chosen }) => chosen === 0));

@@ -7,8 +7,7 @@ export const fetchedText = (goods: Pick<PickedGoods, 'goodsName' | 'pickingNumbe
   goods.map(({ goodsName, pickingNumber }) => `${goodsName} ${pickingNumber} 件`).join('、');
 
 /**
- * A note under the receipt of a pre-sale order: goods are handed out by it, and it lists those that were fetched
- * before, too. Empty for any other sale.
+ * Names what was fetched before, under a receipt by which all goods of the order are handed out. Empty for other sales.
  */
 export function fetchedBefore(order?: { id?: string } | null): string {
   if (!order?.id) return '';

@@ -41,10 +41,7 @@ export const isReturn = ({ salesType }: GoodsSales): boolean => String(salesType
 export const isDeposit = ({ salesChannelId }: GoodsSales, reprint: Reprint | false): boolean =>
   salesChannelId === 'DEPOSIT' && (app.netOnline || (reprint && !reprint.depositNeedsNetwork));
 
-/**
- * `more`: what only this kind of receipt prints; it may also replace what all print. Without it the receipt is that of
- * a sale or a return.
- */
+/** `more`: what only this kind of receipt prints; it may also replace what all print. By default a sale or a return. */
 export function storedReceipt(sale: StoredSale, tplType = template(sale), more = heading(sale)): Slip {
   const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo, reprint } = sale;
   const isReprint = reprint !== false;

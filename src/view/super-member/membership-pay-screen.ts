@@ -1,7 +1,4 @@
-/**
- * What the purchase of a membership wants of the pay dialog. Inputs, rounding and checks are those of the cashier's
- * screen.
- */
+/** What the purchase of a membership wants of the pay dialog. Inputs, rounding and checks are those of a sale. */
 
 import { toJson } from '@/backend/contract';
 import { MEMBERSHIPS } from '@/backend/contract/classes';

@@ -16,7 +16,7 @@ import { type DocumentHolder, holderOf, keepAttempt, type SentDocument } from '@
 export interface Purchase {
   kind: SuperMemberSaleType;
   grade: SuperMemberGrade;
-  /** As the store has applied it. */
+  /** The coupon as the store has applied it. */
   coupon: MemberTicket | null;
   guide: GuideRecord;
   /** The shop for which a telesales till sells. */

@@ -24,7 +24,7 @@ export interface GiftGroup {
 export interface MemberDraft {
   /** The member as the store has him; null for a new one. */
   known: (MemberDetails['msMember'] & Pick<Member, 'id'>) | null;
-  /** One of them may have won a new member. */
+  /** The guides, one of whom may have won a new member. */
   guides: readonly GuideRecord[];
   /** His password stands here as it was typed. */
   record: MemberForm;
