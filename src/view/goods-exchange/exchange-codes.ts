@@ -87,9 +87,7 @@ export interface CodesToMend {
   at?: CodePlace;
 }
 
-/**
- * Checks the codes of what comes back, then of what goes out. `mendOut` opens the line of the goods, and their codes.
- */
+/** Checks the codes of what comes back, then of what goes out. `mendOut` opens the line with its codes. */
 export async function exchangeCodesFit(
   staged: StagedExchange,
   mendBack: (goodsId: string, at?: CodePlace) => void,

@@ -141,8 +141,7 @@ export function serveMember(service: MemberService) {
       if (isTyped && field?.has(target)) field.find();
       // Other fields, such as those for guides, read a scanned code themselves.
       else if (isTyped && !records) return false;
-      // An open question or search is about the present customer: the code waits, or the cashier hears that it was
-      // dropped.
+      // An open question or search is about the present customer: the code waits, or the cashier hears of it.
       else if (isCovered.value || isBusy) keepForCart(code);
       else {
         untypeScan();
@@ -185,9 +184,7 @@ export function serveMember(service: MemberService) {
       await atRest();
       if (member && field && holder.msMember?.id === member.id) await msMemberCreditRemind(member, goesOn);
     },
-    /**
-     * For Enter and other keys that run `act` for the member: one who is typed but not found yet is looked for first.
-     */
+    /** For Enter and other keys that run `act` for the member: one typed but not found yet is looked for first. */
     orFind:
       (act: () => unknown) =>
       (event?: Event): boolean => {

@@ -1,6 +1,4 @@
-/**
- * The guide who is credited with an exchange: for goods one who may sell them, for cards and coupons any of the shop.
- */
+/** The guide who is credited: for goods one who may sell them, for cards and coupons any of the shop. */
 import { type Ref, type ShallowRef, shallowRef, watch } from 'vue';
 import { GOODS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';

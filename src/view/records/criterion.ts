@@ -10,9 +10,7 @@ export interface CriteriaList {
 
 export const criteriaOf: InjectionKey<CriteriaList> = Symbol('criteria');
 
-/**
- * A field beside a list. Its text counts whenever the store is asked, at the latest when the cursor leaves the field.
- */
+/** A field beside a list. Its text counts when the store is asked, at the latest when the cursor leaves it. */
 export function useCriterion(take: TakeTyped, search: () => void) {
   const list = inject(criteriaOf)!;
   const forget = () => {

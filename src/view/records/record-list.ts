@@ -104,9 +104,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     /** The record that is open though the list hasn't got it. */
     unlisted: null as Row | null,
   });
-  /**
-   * The last question that went back beyond the chosen days. The same one does so again, or its record would be gone.
-   */
+  /** The last question that went back beyond the chosen days. Repeated, it does so again, to keep its record. */
   let ageless = '';
   /** The number by which a record was last taken from the list, without a question to the store. */
   let lookedFor: string | null = null;

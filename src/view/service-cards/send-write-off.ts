@@ -104,9 +104,7 @@ function amountOf({ cardPayType, rechargeAmount }: ServiceCardLog): string {
   return units ? amountText({ cardPayType }, units, units % oneUse !== 0) : '';
 }
 
-/**
- * Why a use can't be confirmed as it was entered. `onlyOfToday`: no more comes back than was used today in this shop.
- */
+/** Why a use can't be confirmed. `onlyOfToday`: no more comes back than was used today in this shop. */
 export function useRefusal(use: SentUse, onlyOfToday: boolean): string | null {
   const { writeOff, halves } = use;
   // What waits for its answer was checked before, and may be in the store's figures by now.

@@ -20,9 +20,7 @@ import { takingsShop } from './takings-shop';
 /** A slip as it was sent, whatever is typed afterwards: request, repetition and print read only this. */
 export interface SentSlip {
   isCorrection: boolean;
-  /**
-   * The cashier has changed the slip. Without a change the same amounts in the store don't prove that it has arrived.
-   */
+  /** The cashier has changed the slip: only then do its amounts in the store prove that it has arrived. */
   isChanged: boolean;
   /** The screen prints it. */
   hasVoucher: boolean;

@@ -74,9 +74,7 @@ export function chooseType({ rows }: SlipDraft, row: SlipRow, payType: string, s
   if (second && !rows.some((other) => other.payType === second)) rows.push(newRow(second, payName));
 }
 
-/**
- * Rows without a type can't be sent. Those without an amount as well are dropped, so that the next attempt succeeds.
- */
+/** Rows without a type can't be sent. Those without an amount as well go, so that the next attempt succeeds. */
 export function lacksTypes(draft: SlipDraft): boolean {
   const isLacking = draft.rows.some(({ payType }) => !payType);
   draft.rows = draft.rows.filter(({ payType, payMoney }) => payType || payMoney);

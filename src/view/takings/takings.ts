@@ -101,9 +101,7 @@ export function newTakings(screen: TakingsScreen) {
   const ownSlip = (slips: TakingsSlip[] | null) =>
     openSlips(slips).find(({ cashierId }) => cashierId === app.currentUser?.id);
 
-  /**
-   * Finds the slip that is due, before which nothing can be sold. It may be older than the list, or from another till.
-   */
+  /** Finds the slip that is due before anything can be sold: it may be older than the list, or of another till. */
   function slipsWithDue(): TakingsSlip[] | null {
     const { search } = state;
     let slips = findSlips(search, false);

@@ -111,9 +111,7 @@ export function babiesRefusal({ born, expected, pregnant }: Babies, today: strin
   return setting('isRegisterBaby') && !isTold ? '请填写宝宝信息' : null;
 }
 
-/**
- * The children as they are sent: only the ticked ones of a new member; a known member's others too, to be taken out.
- */
+/** The children as they are sent: of a new member those ticked; else the others too, so that they are taken out. */
 export function sentBabies({ born, expected }: Babies, editing: boolean): SentBaby[] {
   const isSent = ({ checked, babyBirth, seq }: BabyRow) =>
     editing ? Boolean(babyBirth) || Number(seq) > 2 : checked;
