@@ -14,7 +14,7 @@ export interface CodeCheck {
 
 interface CodeStop {
   box: BoxOptions;
-  /** The store only doubts: whoever says yes goes on. */
+  /** The store only has doubts: the cashier may go on. */
   isDoubt?: true;
   /** Where the cashier mends it. */
   at?: { goodsId: string; at?: CodePlace };
@@ -22,7 +22,7 @@ interface CodeStop {
 
 const told = (text: string): BoxOptions => ({ title: '操作提示', text, kind: 'error' });
 
-/** Null: nothing speaks against them. */
+/** What is wrong with the codes; null for nothing. */
 export function codeStop({ goods, rules, askStore, doubted }: CodeCheck): CodeStop | null {
   const fault = firstCodeFault(goods, rules);
   if (fault) return { box: told(fault.text), at: fault };
@@ -47,8 +47,8 @@ function codeNamedIn(text: string, goods: readonly CodedUnits[]): CodeStop['at']
 }
 
 /**
- * False: the cashier knows why, and `mend` has opened the codes for him where he can see to them. `goesOn` hears of one
- * who goes on though the store doubts them.
+ * False: the cashier was told why, and `mend` has opened the codes where he can see to them. `goesOn` is called when he
+ * goes on though the store doubts them.
  */
 export async function codesFit(
   check: CodeCheck,

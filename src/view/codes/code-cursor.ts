@@ -22,6 +22,6 @@ export function useCodeCursor() {
     { flush: 'post' },
   );
 
-  /** While it moves, the field that it leaves tells once more what stood in it, which is old by then. */
+  /** While the cursor is being moved, the field that it leaves reports its text once more, which is old by then. */
   return { moveTo, isMoving: () => moving };
 }

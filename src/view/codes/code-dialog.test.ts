@@ -81,7 +81,7 @@ async function open(
   return rows;
 }
 
-/** Far ahead of the clock: whatever has come up could be seen before each key. */
+/** Far ahead of the clock, so that each key is pressed after the cashier has seen what came up. */
 let now = 1e6;
 async function press(key: string, pause = 1000) {
   now += pause;

@@ -11,14 +11,14 @@ export interface CodeDraft {
   readonly row: SecurityCodeRow;
   /** What stands in the fields; it counts once it has been taken. */
   readonly typed: Record<CodePart, string>;
-  /** To be taken away together with others. */
+  /** Ticked, to be taken away together with others. */
   readonly chosen: { yes: boolean };
 }
 
 /** What the fields held when they were last taken. */
 export const textsOf = ({ seriesNumber = '', inputCode, securityCode }: SecurityCodeRow) => ({
   seriesNumber,
-  // Of goods that the supplier's system knows another number is kept than the code that was scanned.
+  // For goods in the supplier's system the row keeps another number than the code that was scanned.
   securityCode: inputCode || securityCode || '',
 });
 
@@ -49,7 +49,7 @@ export function take(
   return cut.refusal ?? refusal;
 }
 
-/** The goods whose label was scanned. It ends in the code of one piece, and names their barcode before that. */
+/** The goods whose label was scanned. A label ends in the code of one piece, and names the barcode before that. */
 export const goodsOnLabel = <Goods extends { barCode?: string }>(
   goods: readonly Goods[],
   label: string,

@@ -22,7 +22,7 @@ export interface CodedUnits {
   goodsName: string;
   securityCodeFlag?: string;
   rows: readonly SecurityCodeRow[];
-  /** The units that have codes now. */
+  /** The units that need codes now. */
   needed: number;
   /** Why a row may stay empty: its unit stays in the shop, or the store knows the codes that were sold. */
   mayLack?: 'staysHere' | 'isKnown';

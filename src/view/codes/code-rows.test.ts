@@ -23,7 +23,7 @@ test.each<[string, string[], number, string[]]>([
   const rows = holding(...before);
   const followed = rowsFor(milk, units, rows);
   expect(followed.map(({ securityCode }) => securityCode)).toEqual(after);
-  // Rows that stay are the same: whoever names one of them means its unit.
+  // Rows that stay are the same objects, so that each still stands for its unit.
   expect(followed.filter((row) => rows.includes(row))).toHaveLength(Math.min(before.length, units));
 });
 

@@ -34,7 +34,7 @@ export function strangeCode(
   return { row, why: back.orderType === 'deposit' ? 'deposited' : 'returned' };
 }
 
-/** One code may stand on many pieces, but no more of them can be entered than were sold. */
+/** A special code may stand on many pieces, but no more of them can be entered than were sold. */
 export function specialCodesFault(
   rows: readonly SecurityCodeRow[],
   sold: readonly SecurityCodeRow[],

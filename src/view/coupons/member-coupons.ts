@@ -8,7 +8,7 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 
 export type CouponLists = Partial<Record<TicketKind, MemberTicket[]>>;
 
-/** For a pre-sale only the goods coupons that go with it. A text: why nobody knows them. */
+/** For a pre-sale only the goods coupons that go with it. A text: why they can't be read. */
 export function queryCoupons(memberId: string, activity: unknown): CouponLists | string {
   const answer = activity
     ? answerTo([MEMBERS, 'queryMsTicketCondition', memberId, toJson(activity)])
@@ -46,7 +46,7 @@ export const inUseOf = (entry: MemberTicket, inUse: ReadonlySet<string>): Member
 
 const USABLE = '0';
 
-/** What the dialog shows: coupons that can be used now, or those that can't yet, by what is looked for. */
+/** What the dialog shows: coupons that can be used now, or those that can't yet, as far as they match the text. */
 export const shownCoupons = (entries: MemberTicket[], later: boolean, text: string): MemberTicket[] =>
   entries.filter(
     (entry) =>

@@ -42,7 +42,7 @@ export function printDeduction({ lines, guideNo = '', guide, ...document }: Rede
   printerPos(data, 'deductionTicket');
 }
 
-/** Right after the store has booked it; where it calls the voucher something of its own, the slip does too. */
+/** Prints the slip right after the store has booked it, with the name that the store gives the voucher, if any. */
 export function printRedeemed(
   { lines, member, guide }: SentVoucher,
   { salesNo, salesDate: date, useTicketNo, useTicketName }: MadeDeduction,

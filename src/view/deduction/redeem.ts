@@ -24,11 +24,11 @@ import { printRedeemed } from './deduction-slip';
 import type { VoucherOwner } from './voucher-owner';
 import { codedGoods, linesToSend, useRefusal, type VoucherUse, voucherCodes } from './voucher-use';
 
-/** Who is credited; nobody has an empty id. */
+/** The guide who is credited. An empty id: there is none. */
 export interface CreditedGuide {
   id: string;
   no: string;
-  /** As his field shows him. */
+  /** The guide as his field shows him. */
   text: string;
 }
 
@@ -40,7 +40,7 @@ export interface SentVoucher {
   isPrinted: boolean;
 }
 
-/** Whether he still has the voucher; null: the store doesn't tell. */
+/** Whether the member still has the voucher; null: the store doesn't tell. */
 function hasVoucher({ lines: [line], memberId }: SentVoucher): boolean | null {
   const answer = answerTo([VOUCHERS, 'queryDeductionTickets', memberId]);
   if (answer.end !== 'done' || !answer.data) return null;
@@ -48,7 +48,7 @@ function hasVoucher({ lines: [line], memberId }: SentVoucher): boolean | null {
   return [...usable, ...others].some(({ ticketInstanceNo }) => ticketInstanceNo === line?.ticketInstanceNo);
 }
 
-/** What he has had for vouchers since then, each order with its goods. */
+/** What the member has had for vouchers since then, each order with its goods. */
 function redeemedBy({ member, memberId }: SentVoucher, since: string) {
   const answer = answerTo([
     VOUCHERS,
@@ -73,11 +73,11 @@ function redeemedBy({ member, memberId }: SentVoucher, since: string) {
 const goodsOf = ({ lines }: SentVoucher): MovedGoods[] =>
   lines.map(({ barCode, name, number }) => ({ goodsId: barCode, goodsName: name, units: number }));
 
-/** The voucher tells that it isn't redeemed, and an order with its goods that it is. */
+/** A voucher that is still there wasn't redeemed; an order with its goods proves that it was. */
 export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
   kind: 'deductionTicket',
   screen: '/deduction/ticket',
-  // Of several vouchers of a kind the store names the next one as soon as the first is used.
+  // Not by the single voucher: of several of a kind the store names the next one as soon as the first is used.
   keyOf: ({ lines: [line], memberId }) => `${memberId} ${line?.ticketNo ?? ''}`,
   nameOf: (sent) => {
     const { lines, member, memberId } = sent;
@@ -110,7 +110,7 @@ export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
     const { salesNo, salesDate } = made;
     const { member, isPrinted } = sent;
     if (isPrinted) printRedeemed(sent, made);
-    // The customer waits for his slip, and the page for each of the store's answers.
+    // The slip comes first: the page stands still until the store has answered.
     setTimeout(() => {
       addSalesGrantPermissionsRecord('deductionTicket', salesNo);
       if (member && proofWays('deductionTicket', member).length > 0)
@@ -119,7 +119,7 @@ export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
   },
 };
 
-/** He proves himself where the shop wants that. Whom nobody knows can't. */
+/** The member proves himself where the shop wants that. While no member is found, nobody can. */
 async function proves(member: Member | null): Promise<Refusal | null> {
   if (member) return (await initMemberCheckModal('deductionTicket', member)) === 'none' ? givenUp : null;
   const isWanted = proofWays('deductionTicket', { id: '' }).length > 0;
@@ -130,7 +130,7 @@ interface Redemption {
   member: Member | null;
   owner: VoucherOwner;
   use: VoucherUse | null;
-  /** Null: he is still to be named, and the cashier knows. */
+  /** Null: the guide is still to be named, and the cashier was told. */
   guide(): CreditedGuide | null | Promise<CreditedGuide | null>;
   mend(goodsId: string, at?: CodePlace): void;
   isPrinted(): boolean;

@@ -4,7 +4,7 @@ import type { DeductionTicketClass } from '@/backend/contract/deduction-ticket-s
 import { askStore } from '@/view/records/ask-store';
 
 export interface VoucherOwner {
-  /** Of somebody whom nobody knows what was typed: the store may have vouchers for that. */
+  /** Where no member was found, the text that was typed: the store may have vouchers for it. */
   memberId: string;
   usable: DeductionTicketClass[];
   notUsable: DeductionTicketClass[];
@@ -16,7 +16,7 @@ export const nobody: VoucherOwner = { memberId: '', usable: [], notUsable: [] };
 
 const nothing = { goodsTicketClassifyList: [], goodsTicketClassifyNotUseList: [] };
 
-/** With the vouchers that he has now; without any where the store doesn't tell. */
+/** The owner with the vouchers that he has now; without any where the store doesn't tell. */
 export function ownerOf(memberId: string): VoucherOwner {
   const found = askStore(null, [VOUCHERS, 'queryDeductionTickets', memberId], (data) => data ?? nothing);
   return {

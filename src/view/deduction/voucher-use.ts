@@ -42,7 +42,7 @@ export const codedGoods = ({ lines }: Pick<VoucherUse, 'lines'>): Map<string, Mo
     ({ securityList = [] }) => securityList.length,
   );
 
-/** As the store gets them, each with its codes, and marked where these are complete. */
+/** The lines as the store gets them, each with its codes, and marked where these are complete. */
 export function linesToSend(use: VoucherUse): DeductionGoodsLine[] {
   const lacking = lackingCodes(codedGoods(use), use.codes);
   return use.lines.map((line) => {

@@ -23,13 +23,13 @@ import {
 const backRules: CodeRules = { ...goodsRules, words: codeWords('原商品', '本次换货需退回数量', false) };
 const outWords = ['换货商品', '本次换货需出库数量'] as const;
 export const outRules: CodeRules = { ...goodsRules, words: codeWords(...outWords) };
-/** At the settlement a doubled code goes without its name. */
+/** At the settlement the text doesn't say which code stands twice. */
 const outRulesAtEnd: CodeRules = { ...goodsRules, words: codeWords(...outWords, false) };
 
 const soldCodes = ({ lines }: StagedExchange, goodsId: string) => {
   const ofGoods = lines.flatMap(({ line }) => (line.goodsId === goodsId ? line : []));
   return {
-    /** Some stores have none on record for these goods. */
+    /** False: the store has no codes on record for these goods. */
     areKnown: ofGoods.some(({ goodsSalesDetailSecurityList }) => goodsSalesDetailSecurityList),
     sold: ofGoods.flatMap(({ goodsSalesDetailSecurityList = [] }) => goodsSalesDetailSecurityList),
     takenBack: ofGoods.flatMap(({ refundSecurityList = [] }) => refundSecurityList),
@@ -87,7 +87,7 @@ export interface CodesToMend {
   at?: CodePlace;
 }
 
-/** Of what comes back, then of what goes out. `mendOut` opens the line to which the goods belong, and their codes. */
+/** Checks the codes of what comes back, then of what goes out. `mendOut` opens the line with its codes. */
 export async function exchangeCodesFit(
   staged: StagedExchange,
   mendBack: (goodsId: string, at?: CodePlace) => void,

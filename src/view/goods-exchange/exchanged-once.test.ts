@@ -10,7 +10,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 const guide = { id: 'op-2001', no: '2001', name: '孙丽', loginName: '', officeId: '' };
 
-/** One unit for one of the same goods. */
+/** Exchanges one unit for another of the same goods. */
 function readSwap() {
   const call = [GOODS_EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', 'TH0027', ''] as const;
   const { goodssales: sale, exchangeDetailList } = ask(call)!;

@@ -103,7 +103,7 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
     });
     return { has: isLeft ? false : null, list: movesToRead('换货单', made, others) };
   },
-  /** Without its number the store prints nothing. */
+  /** Without the number of the exchange the store prints nothing. */
   finish({ sale, lines, guide }, made) {
     if (!made?.exchangeNo) return;
     const { exchangeNo } = made;

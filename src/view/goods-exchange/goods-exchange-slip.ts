@@ -36,7 +36,7 @@ export function printGoodsExchange(
       exchangeNum,
       isReprint,
       goodsList: goodsSaleList.map((line) => ({ ...line, ...credited })),
-      // Of a member without a mobile only later prints tell the number.
+      // For a member without a mobile only later prints tell his number.
       memberNo: isReprint && member && !member.mobile ? `(${member.no ?? ''})` : memberNo(member ?? {}),
       memberName: member?.name ?? '',
       user: guide ? (names ? `[${guide.no}]${guide.name}` : guide.no) : '',

@@ -73,7 +73,7 @@ test.each<[string, Substitute[][], Expected, Record<string, string>?]>([
   staged.codes = { milk: rows, bread: rows };
   for (const [place, line] of staged.lines.entries()) {
     line.substitutes = chosen[place]!;
-    // Entered for goods that were taken out again.
+    // Codes of goods that were taken out again.
     line.codes = { gone: rows };
   }
   expect({

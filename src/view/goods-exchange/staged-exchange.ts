@@ -12,14 +12,14 @@ import type { ReadGoods } from '@/view/refund/not-left-open';
 export interface StagedLine {
   line: LineToExchange;
   substitutes: Substitute[];
-  /** Of the substitutes' pieces. */
+  /** The codes of the substitutes' pieces. */
   codes: CodesByGoods;
 }
 
 export interface StagedExchange extends ReadGoods {
   sale: GoodsSales;
   lines: StagedLine[];
-  /** Of pieces that come back: all lines of the goods share them. */
+  /** The codes of pieces that come back: all lines of the goods share them. */
   codes: CodesByGoods;
 }
 
@@ -36,7 +36,7 @@ export const chosenUnits = ({ substitutes }: Pick<StagedLine, 'substitutes'>): n
 export const openUnits = (staged: StagedLine): number =>
   Number(staged.line.allowExchangeNum) - chosenUnits(staged);
 
-/** What is still in the shop has no codes, and neither has what is given for it. */
+/** Goods deposited in the shop have no codes to enter, and neither have those given for them. */
 const isWithCustomer = ({ line }: StagedLine): boolean => line.type !== 'deposit';
 
 /** Substitutes whose pieces need codes, with the units that leave the shop. */

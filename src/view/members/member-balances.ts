@@ -12,7 +12,7 @@ import { balancesOf, type MemberBalanceEntry, type UseStatus } from './balance-r
 interface ShownBalances {
   open: boolean;
   member: Member | null;
-  /** All his books are there: the same record shows them again as they were, with the tab chosen last. */
+  /** All his books were loaded: they are shown again without asking the store, on the tab chosen last. */
   whole: boolean;
   rows: MemberBalanceEntry[];
   total: string;

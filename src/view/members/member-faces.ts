@@ -9,7 +9,7 @@ import { frameDialog } from '@/global/frame-dialog';
 const dialog = frameDialog<{ member: Member; faces: CapturedFace[] }, void>(undefined);
 export const { asked: offeredFaces, end: endOfferedFaces } = dialog;
 
-/** Asks nothing where a shop binds no faces, of a member who has his, or without any picture. Over when the dialog is. */
+/** Offers nothing where the shop binds no faces, the member has his, or there are no pictures. Waits for the dialog. */
 export async function offerMemberFaces(member: Member): Promise<void> {
   if (!setting('msFaceBindFlag') || member.exField23) return;
   const faces = ask([MEMBERS, 'queryCurrFace'], {

@@ -90,7 +90,7 @@ test.each([
   openMemberForm({ mobile });
   draft().record.name = '王芳';
   const state = newSavingState();
-  // At first nobody can look either.
+  // At first the store can't be asked whether he is there, either.
   Object.assign(shop.faults, { addNewMsMember: fault, queryMsMemberByConditionSync: 'unreachable' });
   for (let press = 1; press < presses; press++) {
     expect((await save(state)).refusal?.text).toContain('没有收到门店系统的答复');
@@ -123,7 +123,7 @@ test('what is wrong is told with its field, and nothing is sent without a yes an
   expect(await saving).toEqual({});
   expect(stored()).toEqual([]);
 
-  // A refusal by the store takes the password with it, and says so.
+  // After a refusal by the store the password has to be typed again, and the cashier reads so.
   set('isAddMemberSMSCheck', 'false');
   shop.faults.addNewMsMember = 'refused';
   expect(await refused()).toMatchObject({ field: 'password', text: '库存服务忙\n请重新输入会员密码' });

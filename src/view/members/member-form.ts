@@ -1,6 +1,6 @@
 /**
- * Registers a member or changes him, asked for from any screen like a message box. Whoever asks says what becomes of
- * the member then.
+ * The form that registers a member or changes him. Any screen opens it like a message box, and goes on with the member
+ * that it returns.
  */
 import { MEMBERS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
@@ -32,7 +32,7 @@ const dialog = frameDialog<MemberFormQuestion, Member | null>(null);
 export const { asked: askedMemberForm, end: endMemberForm } = dialog;
 
 interface Wanted {
-  /** What a lookup has found nobody for: a mobile is taken over. */
+  /** What was searched in vain; a mobile is taken over into the form. */
   mobile?: string;
   /** The member to show and to change; without him a new one is registered. */
   edit?: Member;

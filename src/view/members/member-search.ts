@@ -1,6 +1,6 @@
 /**
- * Members are found by what somebody types or scans: one is taken, of several the cashier chooses, and who has to
- * prove himself is asked. Each screen looks in its own way, has rules of its own, and does something else with him.
+ * Finds a member by what is typed or scanned: the cashier chooses among several, and the member proves himself where he
+ * has to. Each screen has its own search and rules, and does something else with him.
  */
 import type { Member } from '@/backend/contract/member';
 import { type Answer, refusalIn } from '@/core/calls/backend';
@@ -15,22 +15,22 @@ type Found = Answer<Member | Member[]>;
 export interface MemberSearch {
   /** The store's method with its arguments. */
   ask(text: string): Found | Promise<Found>;
-  /** The list may be a while old, and short: the one who was chosen from it is looked up once more. */
+  /** Looks up the member who was chosen from a list: his record there may be old and short. */
   askAgain?(chosen: Member): Found;
-  /** Why he isn't taken, which he hears before he has to prove himself. Null: he is. */
+  /** Why the member can't be taken, told before he has to prove himself. Null: he can. */
   refusal(member: Member, isChosen: boolean): BoxOptions | null;
   /** Whether he has to prove himself; without it nobody has to. */
   needsProof?(member: Member): boolean;
-  /** Of several the first one is marked. */
+  /** Among several members the first one is marked. */
   marksFirst?: true;
 }
 
-/** "failed": nobody knows, and the cashier was told. "left": he was refused or not chosen, or couldn't prove himself. */
+/** "failed": the store didn't say, and the cashier was told. "left": he was refused, not chosen, or not proved. */
 export interface MemberFound {
   end: 'found' | 'nobody' | 'failed' | 'left';
   member: Member | null;
   proof: Proof;
-  /** The store has said by an empty list that there is nobody, and not by silence on him. */
+  /** The store has answered "nobody" by an empty list, and not by an answer without data. */
   isNoneListed?: boolean;
 }
 

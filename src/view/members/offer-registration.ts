@@ -1,4 +1,4 @@
-/** Nobody answers to what was typed: he can become a member, where the shop and the operator's rights allow it. */
+/** Where a search finds nobody, the customer can become a member, if the shop and the operator's rights allow it. */
 import { app } from '@/core/application';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { functionOf } from '@/core/screen/shortcuts';

@@ -6,15 +6,15 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { askText } from '@/global/ask-text';
 
-/** Its numbers and the book that it pays from, which it may not have yet. */
+/** The card's numbers and the book that it pays from, which it may not have yet. */
 export interface RfCard extends Omit<MemberRfCard, 'needBindCard'> {
-  /** It has just been bound. */
+  /** The card has just been bound. */
   isNew?: true;
 }
 
 /**
- * A card that nobody has bound yet is bound to the member first, by its printed number; where its book is still to be
- * opened, that is left to whoever opens it. Null: the store refuses the card, or the cashier has given it up.
+ * A card that isn't bound yet is bound to the member first, by its printed number. With `opensBook` the caller binds
+ * it, together with the book that it opens. Null: the store refuses the card, or the cashier has given it up.
  */
 export async function readMemberRfCard(
   { id }: Member,
@@ -37,7 +37,7 @@ export async function readMemberRfCard(
       return undefined;
     }
     if (unanswered) {
-      // Nobody knows what became of the binding before: the card itself tells.
+      // The last binding got no answer: the card itself tells whether it was bound.
       const now = read();
       if (now.end !== 'done') return refusalIn(now) ?? undefined;
       if (now.data?.needBindCard !== '1') {

@@ -69,7 +69,7 @@ function press(at: HTMLElement, key: string, timeStamp: number): void {
   }
 }
 
-/** Far ahead of the clock: whatever has come up could be seen before each key. */
+/** Far ahead of the clock, so that each key is pressed after the cashier has seen what came up. */
 let now = 1e6;
 async function enter(at: HTMLElement, code: string, pause = 5): Promise<void> {
   now += 1000;
@@ -131,7 +131,7 @@ test.each([
   isSilent = false;
   await enter(field(), '2', 200);
   expect(served.member?.name).toBe('刘洋');
-  // What nobody looks for is gone with the cursor.
+  // What was typed and not searched is gone when the cursor leaves.
   field().value = '139';
   field().dispatchEvent(new Event('input'));
   field().dispatchEvent(new Event('blur'));

@@ -20,25 +20,25 @@ import type { RecordFilter, RecordList } from '@/view/records/record-list';
 import { frozenInList, type MemberSearch, searchMember } from './member-search';
 
 /**
- * Where it says nothing of the search, the store is asked for him without the back office, and nobody proves himself.
- * Without an answer, or when he isn't taken, whoever was there stays.
+ * By default the store is asked for the member without the back office, and he needn't prove himself. Without an
+ * answer, or when he isn't taken, the customer before him stays.
  */
 interface MemberService extends Partial<MemberSearch> {
-  /** Another one is served now, or nobody. */
+  /** Another customer is served now, or nobody. */
   changed(member: Member | null): unknown;
   /** The key that leads to his field, where it isn't F4. */
   key?: KeyName;
-  /** It takes him off, too. */
+  /** That key also takes the present customer off. */
   keyTakesOff?: true;
   /** He is the till's member, whom other screens serve too. Without it the screen has one of its own. */
   isTills?: true;
   /** What is told when nothing was typed. */
   missing?: string;
-  /** What is listed with a filter above it. A code that was scanned there names one of them, or the next customer. */
+  /** The records that the screen lists. A code scanned into their filter names one of them, or the next customer. */
   records?(): Listed | null;
   /**
-   * Nobody answers to the text: what is told then, and nobody is served any more. Null where the screen has seen to it
-   * itself.
+   * Nobody was found: returns what the cashier is told, and nobody is served any more. Null where the screen has seen
+   * to it itself.
    */
   nobody?(text: string, how: NobodyFound): string | null;
 }
@@ -46,7 +46,7 @@ interface MemberService extends Partial<MemberSearch> {
 export type Listed = Pick<RecordList<object, unknown, RecordFilter>, 'holds' | 'find'>;
 
 interface NobodyFound {
-  /** The store has said so by an empty list. */
+  /** The store has answered with an empty list. */
   isNoneListed: boolean;
   /** The code was scanned beside his field, and may be something else. */
   isBeside: boolean;
@@ -57,7 +57,7 @@ interface Field {
   select(): void;
   find(): Promise<void>;
   has(target: EventTarget | null): boolean;
-  /** Something stands there that nobody has looked for yet. */
+  /** The field holds something that wasn't searched yet. */
   isUnsought(): boolean;
 }
 
@@ -75,7 +75,7 @@ export function serveMember(service: MemberService) {
     service.changed(member);
   }
 
-  /** A newer record of the same member, or whoever came with an answer about something else: the screen knows. */
+  /** Takes over a newer record of the member, or a member who came with another answer. `changed` isn't called. */
   function renew(record: Member | null): void {
     if (!isTills) holder.msMember = record;
     else if (record) renewMsMember(record);
@@ -83,8 +83,8 @@ export function serveMember(service: MemberService) {
   }
 
   /**
-   * False: nobody is there, or nobody has answered, and what was typed can be mended. `orElse`: a code that is nobody's may
-   * be something else, and whoever was there stays.
+   * False: no member is served, or the store didn't answer, and what was typed can be mended. `orElse` gets a text that
+   * is no member's, and the customer before stays.
    */
   async function search(
     typed: string,
@@ -117,7 +117,7 @@ export function serveMember(service: MemberService) {
     warn(told);
   }
 
-  /** Another one is typed than who is there: he is looked for, and nothing is done for the one before, or for nobody. */
+  /** True: another member is typed than the one who is served. He is looked for, and nothing else is done. */
   function findOther(): boolean {
     const isOther = field?.isUnsought() === true;
     if (isOther) field?.find();
@@ -139,9 +139,9 @@ export function serveMember(service: MemberService) {
       const isTyped = isForTexts(target) && !isBusy;
       const records = isTyped ? service.records?.() : null;
       if (isTyped && field?.has(target)) field.find();
-      // Fields for guides and for codes of their own read what stands in them whole.
+      // Other fields, such as those for guides, read a scanned code themselves.
       else if (isTyped && !records) return false;
-      // What is asked or under way is this customer's. The cashier hears that nobody else was taken.
+      // An open question or search is about the present customer: the code waits, or the cashier hears of it.
       else if (isCovered.value || isBusy) keepForCart(code);
       else {
         untypeScan();
@@ -169,22 +169,22 @@ export function serveMember(service: MemberService) {
     pressKey,
     findOther,
     renew,
-    /** What he has and is by now; he stays as he was while the store doesn't tell. */
+    /** Reads the member's record anew; without an answer he stays as he was. */
     readAnew(): void {
       const record = holder.msMember && queryMsMemberById(holder.msMember.id);
       if (record) renew(record);
     },
-    /** The cashier screen's customer comes along, and stays who he is there while the store doesn't tell more. */
+    /** Takes over the cashier screen's customer; where the store doesn't answer, with his record from there. */
     takeFromTill(): void {
       if (app.msMember) serve(queryMsMemberById(app.msMember.id) ?? app.msMember);
     },
-    /** Of what he owes the cashier reads once he rests, while both are still here. */
+    /** Reminds the cashier of what the member owes, once nobody types, and if member and screen are still there. */
     async remindOfCredit(goesOn?: string): Promise<void> {
       const member = holder.msMember;
       await atRest();
       if (member && field && holder.msMember?.id === member.id) await msMemberCreditRemind(member, goesOn);
     },
-    /** For Enter and other keys that go on with him by `act`: whoever is typed and not there yet is looked for first. */
+    /** For Enter and other keys that run `act` for the member: one typed but not found yet is looked for first. */
     orFind:
       (act: () => unknown) =>
       (event?: Event): boolean => {

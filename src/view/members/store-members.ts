@@ -5,7 +5,7 @@ import { app } from '@/core/application';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 
-/** The store asks the back office first. What it knows of the till's own member is enough to find him once more. */
+/** The store asks the back office first, except for the till's own member, whom it knows already. */
 export const lookUp = (text: string): Answer<Member | Member[]> =>
   answerTo([
     MEMBERS,

@@ -5,7 +5,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { renewMsMember, setMsMember } from '@/services/people/current-member';
 import { lookUp } from './store-members';
 
-/** The till's member becomes what the back office knows of him by now. False: it hasn't told. */
+/** Updates the till's member from the back office. False: that failed, and the cashier was told. */
 export function syncMember(): boolean {
   if (!app.msMember) {
     warn('请先查询出需要同步的会员');

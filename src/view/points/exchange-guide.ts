@@ -1,4 +1,4 @@
-/** Who is credited with an exchange: of goods whoever may sell them, of cards and coupons anybody of the shop. */
+/** The guide who is credited: for goods one who may sell them, for cards and coupons any of the shop. */
 import { type Ref, type ShallowRef, shallowRef, watch } from 'vue';
 import { GOODS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
@@ -25,7 +25,7 @@ export function guideFor(kind: PointsKind | '', barCode: string): WantedGuide {
   return { type: 'container', lines: goodsUnder(barCode).goods, ofAllShops };
 }
 
-/** Whoever may sell the goods that are chosen may have nothing to do with the next ones. */
+/** A guide who may sell the chosen goods may not be allowed to sell the next ones. */
 export function newGuide(chosen: Ref<object | null>): ShallowRef<GuideRecord | null> {
   const guide = shallowRef<GuideRecord | null>(null);
   watch(chosen, () => {

@@ -7,7 +7,7 @@ import { goodsUnder } from './exchange-guide';
 
 export const kindNames: Record<PointsKind | '', string> = { G: '商品', S: '服务卡', T: '优惠券', '': '' };
 
-/** For one: paid members may have a price of their own. */
+/** The points for one piece. Paid members may have a price of their own. */
 export const unitPoints = ({ useSuperMemberPoints, superPoints, points }: PointExchangeItem): number =>
   Number(useSuperMemberPoints ? superPoints : points);
 
@@ -51,14 +51,14 @@ export const exchangeChecks = (now: When, ...exchange: Parameters<Rule>): (() =>
       return text === null ? null : inBox(text, 'warning', asksStore ? undefined : '');
     });
 
-/** Why he can't have a single one; null when he can. */
+/** Why the member can't have even one piece; null when he can. */
 export const against = (item: PointExchangeItem, member: Member): string | null =>
   rules.map(({ bars, asksStore }) => (asksStore ? null : bars(item, 1, member))).find(Boolean) ?? null;
 
 const unknownKey = '字典数据未同步';
 const barred = '不可兑换';
 
-/** For whom and when it can be had, as the shop's dictionaries name it. */
+/** For whom and when an item can be had, as the shop's dictionaries name it. */
 export function rulesOf(item: PointExchangeItem): { level: string; superLevel: string; days: string } {
   const levels = readStoredJson<Record<string, { name: string }>>(localStorage, 'base_msLevl') ?? {};
   const names = readStoredJson<Record<string, Record<string, string>>>(localStorage, 'base_dict') ?? {};

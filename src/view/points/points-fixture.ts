@@ -8,7 +8,7 @@ import { ask } from '@/core/calls/backend';
 import { sendOnce } from '@/services/sent-once';
 import { exchangeOnce, pointsReturnOnce, withdrawOnce } from './points-posting';
 
-/** She has 2600 points, and has had toothbrushes for 200 of them. */
+/** A member who has 2600 points, and has had toothbrushes for 200 of them. */
 export const OWNER = 'm80000023';
 /** Points of this sale are worth money. */
 const BUYER = 'm80000001';
@@ -25,7 +25,7 @@ const query = {
   billId: 'DH0001',
 };
 
-/** Each opens as its screen does; a press says whether it is done. Null: it was done before. */
+/** Each is opened as on its screen, and returns a press that says whether it is done. Null: it was done before. */
 export const postings = {
   pointExchangeEntity() {
     const items = ask([MEMBERS, 'queryPointExchangeEntity', '', 'T']);
@@ -62,14 +62,14 @@ export const postings = {
 
 export type Posting = keyof typeof postings;
 
-/** By each posting, its document in the shop, and what that brings the member. */
+/** The kind of document that each posting leaves in the shop, and the points that it brings the member. */
 const POSTED: Record<Posting, [kind: string, points: number]> = {
   pointExchangeEntity: ['pointExchange', -400],
   pointExchangeReturnEntity: ['pointReturn', 200],
   pointWithdrawSubmit: ['pointWithdraw', -267],
 };
 
-/** Every such document brings its points: once it is done, there is one. The shop has some of its own from before. */
+/** The points of each such document: there is one once the posting is done. Older ones of the shop don't count. */
 export const pointsMoved = (posting: Posting) => (db: Db) =>
   db
     .prepare(

@@ -110,7 +110,7 @@ test('of several cards for his points a member reads every number', async () => 
   const end = await sendOnce(exchangeOnce, sent);
   const made = end.end === 'done' ? end.data : null;
   exchangeOnce.finish(sent, made);
-  // She has others too.
+  // The member has other cards too.
   const numbers = till.read((db) =>
     db.prepare('select serviceNo from serviceCard where salesNo = ?').pluck().all(made?.salesNo),
   );

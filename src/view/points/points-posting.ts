@@ -1,6 +1,6 @@
 /**
- * Points go out without a number by which the store would know a second press. After no answer its own records say
- * whether it was done.
+ * Points are exchanged, returned and paid out without a request id by which the store would know a second press. After
+ * silence its own records say whether it was done.
  */
 
 import { toJson } from '@/backend/contract';
@@ -29,7 +29,7 @@ import { showCash } from '@/view/pay/tell-paid';
 import { kindNames } from './exchange-items';
 import { printExchange, printReturn, printWithdrawal, tellExchange, wayOfRecord } from './points-slips';
 
-/** Of the till's member nothing else has changed; the cashier's screen reads the rest when it opens. */
+/** Gives the till's member his new points. The cashier's screen reads the rest when it opens. */
 export function takePoints({ id, remainPointAmount }: Member): void {
   if (app.msMember?.id === id) renewMsMember({ ...app.msMember, remainPointAmount });
 }
@@ -40,7 +40,7 @@ export interface SentExchange {
   guide: GuideRecord | null;
 }
 
-/** What can still be taken back of what he has had since then, or of one sale. Null: it can't be read. */
+/** The exchanges since then, or of one sale, that the member can still return. Null: the store doesn't say. */
 function exchangesOf(memberId: string, since: string, kind: PointsKind | '', billId: string | null = null) {
   const query = {
     msCondition: '',
@@ -54,7 +54,7 @@ function exchangesOf(memberId: string, since: string, kind: PointsKind | '', bil
   return answer.end === 'done' ? (answer.data ?? []) : null;
 }
 
-/** Where no record tells it, his points may. `has`: what those say that have moved since then. */
+/** Where no record tells the end, the member's points may. `has` judges by the points that have moved since then. */
 function byPointsMoved(
   memberId: string,
   since: string,
@@ -90,7 +90,7 @@ export const exchangeOnce: SentOnce<SentExchange, PointExchangeResult> = {
         !others.includes(billId ?? ''),
     );
     if (record) return { has: true, record: record.billId ?? undefined };
-    // Another figure proves nothing: stores write in their own ways what went.
+    // A record with other figures proves nothing: stores write in their own ways what went.
     return made && byPointsMoved(member.id, since, (moved) => (moved.length > 0 ? null : false));
   },
   finish(sent, made) {
@@ -111,7 +111,7 @@ export const exchangeOnce: SentOnce<SentExchange, PointExchangeResult> = {
 
 export interface SentReturn {
   member: Member;
-  /** As the store has listed it. */
+  /** The exchange as the store has listed it. */
   record: PointExchangeRecord;
   guide: GuideRecord | null;
 }
@@ -137,7 +137,7 @@ export const pointsReturnOnce: SentOnce<SentReturn, PointExchangeResult> = {
         each.billId === billId && each.createDate === record.createDate && each.entityName === entityName,
     );
     if (isLeft) return { has: false };
-    // It is gone from the exchanges, and its points are back.
+    // The return is done when the exchange is gone from the list and its points are back.
     return left && byPointsMoved(member.id, since, (moved) => moved.includes(record.points) || null);
   },
   finish: printReturn,

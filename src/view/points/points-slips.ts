@@ -28,7 +28,7 @@ const named = (
   no = goodsDetail?.barCode || serviceCardDef?.serviceNo,
 ): string => (no ? `${name}(${no})` : name);
 
-/** The store's answer names one card. Of several the others are among the member's own. */
+/** The store's answer names one card. Where there are several, the others are found among the member's cards. */
 function numbersOfCards({ member, item }: SentExchange, made: Partial<PointExchangeResult>) {
   const first = made.serviceCardDef?.serviceNo;
   if (!first || Number(item.salesNumber) < 2) return undefined;

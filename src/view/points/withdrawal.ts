@@ -28,7 +28,7 @@ export interface WithdrawalForm {
   sale: WithdrawableSale;
   /** The way that was chosen; empty while none is. */
   way: string;
-  /** What comes out by it, as the store has said it. */
+  /** What the member gets by this way, as the store has said it. */
   money: string;
   remarks: string;
   guide: GuideRecord | null;
@@ -47,7 +47,7 @@ export function saleRefusal({ remainPointAmount = 0 }: Member, sale: Withdrawabl
 export const mayWithdraw = async (member: Member): Promise<boolean> =>
   (await initMemberCheckModal('pointWithdraw', member)) !== 'none';
 
-/** Each choice begins with what the points are worth. Null: it is chosen; otherwise why it can't be. */
+/** Chooses a way, for which the store says what the points bring. Null: it is chosen; otherwise why it can't be. */
 export function chooseWay(form: WithdrawalForm, way: string): string | null {
   const { exchangeMoney } = form.sale;
   const answer = textAnswerTo([

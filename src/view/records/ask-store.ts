@@ -12,8 +12,8 @@ import { warn } from '@/core/screen/message-boxes';
 import type { Answered } from './record-list';
 
 /**
- * Null when the store hasn't answered; then the cashier was told. What other tills and shops have takes longer, and is
- * fetched behind the overlay, which says so by `slow`.
+ * Null when the store hasn't answered; then the cashier was told. Records of other tills and shops take longer: they
+ * are fetched behind the busy overlay, which shows the text `slow`.
  */
 export function askStore<C extends ClassName, M extends MethodName<C>, R>(
   slow: null,

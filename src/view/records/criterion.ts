@@ -10,7 +10,7 @@ export interface CriteriaList {
 
 export const criteriaOf: InjectionKey<CriteriaList> = Symbol('criteria');
 
-/** A field beside a list. Its text counts as soon as the store is asked, by whatever key, and asks once by itself. */
+/** A field beside a list. Its text counts when the store is asked, at the latest when the cursor leaves it. */
 export function useCriterion(take: TakeTyped, search: () => void) {
   const list = inject(criteriaOf)!;
   const forget = () => {

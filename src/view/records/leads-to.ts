@@ -12,7 +12,7 @@ export function openRecords(kind: DocumentKind, no = '', currentPos = true): voi
   openScreen(currentPos ? address : `${address}?model=${JSON.stringify({ currentPos })}`);
 }
 
-/** Under a box that tells of an unpaid document: its records open, where it is paid or cancelled. */
+/** The buttons of a box that tells of an unpaid document: they lead to its records, where it is paid or cancelled. */
 export const leadsTo = (kind: DocumentKind, no?: string): BoxOptions => ({
   confirm: '去取消或重新支付',
   cancel: '关闭',

@@ -242,7 +242,7 @@ test('what was entered for the open record stays until the cashier agrees to ope
     await vi.runAllTimersAsync();
     expect([entered(), messageBoxes.length]).toEqual([['1', 3], 0]);
   }
-  // Its own slip once more is no other record.
+  // The open record's own slip is no other record: nothing is asked.
   list.turnTo(list.chosen.value!);
   expect([entered(), messageBoxes.length]).toEqual([['1', 3], 0]);
   list.find('milk');
@@ -250,7 +250,7 @@ test('what was entered for the open record stays until the cashier agrees to ope
   await vi.runAllTimersAsync();
   expect(entered()).toEqual(['2', 0]);
   list.choose(rows[0]);
-  // Read anew, it stays open as well.
+  // A record that has left the list stays open also when it is read anew.
   list.choose(list.chosen.value!);
   expect(entered()).toEqual(['1', 0]);
   list.load();

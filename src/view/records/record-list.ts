@@ -33,7 +33,7 @@ export const wholeDays = ({ begin, end }: Omit<DatedFilter, 'text'>) =>
 /** A slow answer comes as a promise, and counts only while nothing else was asked for since. */
 export type Answered<T> = Soon<T | null>;
 
-/** One value for each screen. Null is an answer that didn't come; the screen has told the cashier why. */
+/** How a screen gets its records, and how its list behaves. Null: no answer came, and the cashier was told why. */
 export interface RecordScreen<Row, Detail, Filter> {
   query(filter: Filter): Answered<Row[]>;
   /** The choice is an id, never a position. */
@@ -45,7 +45,7 @@ export interface RecordScreen<Row, Detail, Filter> {
   keepsDays?: true;
   /** Only the store understands the text: it is asked when somebody searches, and the rows aren't narrowed by it. */
   textIsForStore?: true;
-  /** In this the text is looked for to the letter; without it in all that a row holds, whatever the capitals. */
+  /** The part of a row that is searched, to the letter; without it all that the row holds, whatever the capitals. */
   searched?(row: Row): string;
   /** What is shown of the rows that the store has found by a text; without it, those that hold the text. */
   found?(rows: Row[], text: string): Row[];
@@ -53,11 +53,11 @@ export interface RecordScreen<Row, Detail, Filter> {
   staysOpen?: true;
   /** Something was entered for the open record: it stays, whatever is found, until the cashier agrees to open another. */
   hasEntered?(detail: Detail): boolean;
-  /** What is told in place of a question that the store isn't asked, such as one without any criterion. */
+  /** Why the store isn't asked, such as for lack of any criterion. */
   missing?(filter: Filter): BoxOptions | null;
   /** How many rows the store sends at once, where they aren't `MOST_RECORDS`. */
   most?: number;
-  /** Leaves out what the store can't be asked to. */
+  /** Leaves out rows by what the store can't be asked for. */
   shows?(row: Row, filter: Filter): boolean;
 }
 
@@ -71,7 +71,7 @@ interface Question<Row> {
   text?: string;
   /** The record may be older than the days that are chosen. */
   anyAge?: boolean;
-  /** Something has changed, and its slip goes first: the page waits for each of the store's answers. */
+  /** The slip of a change goes first: the page stands still until the store has answered. */
   afterSlips?: boolean;
 }
 
@@ -95,18 +95,18 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   const state = shallowReactive({
     /** As the store gave them; null when it didn't, undefined until somebody searches. */
     loaded: undefined as Row[] | null | undefined,
-    /** By this text the store has found them. */
+    /** The text by which the store has found them. */
     askedBy: '',
     isLoading: false,
     chosenId: '',
-    /** Of the chosen record, and of no other: undefined until they are there, null when they can't be had. */
+    /** The details of the chosen record: undefined until they are there, null when they can't be had. */
     detail: undefined as Detail | null | undefined,
     /** The record that is open though the list hasn't got it. */
     unlisted: null as Row | null,
   });
-  /** What was last asked for beyond the chosen days: the same question looks there again, or its record would be gone. */
+  /** The last question that went back beyond the chosen days. Repeated, it does so again, to keep its record. */
   let ageless = '';
-  /** By this number a record was last taken from the list, without a question to the store. */
+  /** The number by which a record was last taken from the list, without a question to the store. */
   let lookedFor: string | null = null;
   let lastQuery = 0;
   let lastChoice = 0;
@@ -138,7 +138,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   const hasEntered = (detail: Detail | null | undefined): boolean =>
     Boolean(detail && screen.hasEntered?.(detail));
 
-  /** `isPassing`: the next choice may follow at once. */
+  /** `isPassing`: the next choice may follow at once, so the details wait a moment. */
   function choose(row: Row | undefined, isPassing = false): void {
     clearTimeout(rest);
     next = null;
@@ -158,7 +158,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     else ask();
   }
 
-  /** The cashier turns to another record himself. */
+  /** The cashier turns to another record. He is asked first, where that drops what he has entered. */
   function turnTo(row: Row, isPassing = false): void {
     const isEntered = hasEntered(state.detail);
     if (!isEntered) choose(row, isPassing);
@@ -166,8 +166,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   }
 
   /**
-   * Who scans and presses on at once is answered as soon as the details of his record are there. A store that was silent
-   * is asked once more, and says itself why there are none.
+   * Runs `act` once the details of the chosen record are there: a cashier may scan and press on at once. After silence
+   * the store is asked once more, and the cashier reads why there are none.
    */
   function whenRead(act: (record: { row: Row; detail: Detail }) => void): void {
     const row = chosen.value;
@@ -227,10 +227,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
    * its place. A promise where the answer takes its time.
    */
   function load(asking: Question<Row> = {}): void | Promise<void> {
-    // Who looks for a record by its number isn't interested in what somebody has begun to type.
+    // A search by number leaves alone what was begun in the fields beside the list.
     if (asking.text === undefined && takeTyped()) return undefined;
     const { wanted, text = filter.text, anyAge, afterSlips } = asking;
-    // A day that was emptied is the one that the list opened with.
+    // An emptied day becomes the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
     const question = [text, filter.begin, filter.end].join('\n');
     const isAgeless = anyAge ?? question === ageless;
@@ -265,13 +265,13 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     });
   }
 
-  /** By other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
+  /** Asks by other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
   function show(changes: Partial<Filter>, wanted?: Question<Row>['wanted']): void | Promise<void> {
     Object.assign(filter, changes);
     return load({ anyAge: filter.text !== '', wanted });
   }
 
-  /** Of the rows that are loaded only some. */
+  /** Shows only some of the rows that are loaded, without asking the store. */
   function showOnly(changes: Partial<Filter>): void {
     Object.assign(filter, changes);
     if (!chosen.value) choose(rows.value[0]);
@@ -285,7 +285,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     else if (!chosen.value) choose(rows.value[0], true);
   }
 
-  /** A record by its number, however old it is. Others may name that number too: a return does its sale's. */
+  /** Finds a record by its number, however old it is. Others may name that number too: a return names its sale's. */
   function find(number: string): void {
     const no = number.trim();
     filter.text = no;
@@ -293,7 +293,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const listed = rows.value.find(isIt);
     const found = listed ?? chosen.value ?? rows.value[0];
     if (screen.textIsForStore && listed) {
-      // Whoever ticks several keeps the list.
+      // The list stays, so that several of its records can be ticked.
       lookedFor = no;
       turnTo(listed);
     } else if (screen.textIsForStore) load({ wanted: ([first]) => first, anyAge: no !== '' });
@@ -301,14 +301,14 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     else if (found !== chosen.value) turnTo(found);
   }
 
-  /** One of those that are loaded has this code, whatever is typed. */
+  /** Whether a loaded record has this code, whatever is typed. */
   const holds = (code: string): boolean => matching(shown.value, code, screen.searched).length > 0;
 
   /** What is typed hasn't been looked for yet. */
   const isUnasked = (): boolean =>
     Boolean(screen.textIsForStore) && ![state.askedBy, lookedFor].includes(filter.text.trim());
 
-  /** Whatever is typed and not looked for yet comes first, and nothing is done with the record found before. */
+  /** True: something was typed and not searched yet. It is looked for, and nothing is done with the record before. */
   function findTyped(): boolean {
     const isTyped = filter.text.trim() !== '' && isUnasked();
     if (!criteria.typing && !isTyped) return false;
@@ -317,7 +317,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     return true;
   }
 
-  /** The store has sent as many as it sends at once. */
+  /** The store has sent as many as it sends at once: there may be more. */
   const isCut = computed(() => (state.loaded?.length ?? 0) >= (screen.most ?? MOST_RECORDS));
 
   function move(by: number, isPassing = false): void {
@@ -326,7 +326,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     if (row && to !== place.value) turnTo(row, isPassing);
   }
 
-  /** A choice has a use of its own for these keys. */
+  /** A field with a list to choose from has a use of its own for these keys. */
   const moving =
     (by: number): KeyHandler =>
     ({ target, repeat }) =>

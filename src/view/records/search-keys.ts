@@ -6,7 +6,7 @@ import type { RecordFilter, RecordList } from './record-list';
 export interface Search<Filter> {
   /** What Enter does with a record that stands chosen already. */
   start?: () => void;
-  /** The criteria that bar nothing. A slip names one record, whatever was looked for before. */
+  /** Criteria that leave out nothing, for a scanned slip: it names one record, whatever was looked for before. */
   anything?: Partial<Filter>;
   /** Looks for a scanned number, where one list doesn't have them all. */
   findSlip?: (number: string) => unknown;

@@ -13,7 +13,7 @@ export type Ticks<Row extends object> = ReturnType<typeof newTicks<Row>>;
 /** Fields in which a space is a letter. */
 const typesSpaces = (target: EventTarget | null) => (target as Element).matches('.own-scan, .date');
 
-/** `changed` follows each tick that somebody sets or takes away. With the list they all go. */
+/** `changed` is called after each tick that the cashier sets or takes away. A new list drops all ticks. */
 export function newTicks<Row extends object>(
   { state, rows, chosen, idOf }: Ticked<Row>,
   isTickable: (row: Row) => boolean,
@@ -30,7 +30,7 @@ export function newTicks<Row extends object>(
   const isTicked = (row: Row): boolean => ids.value.has(idOf(row));
   /** In the order of the list. */
   const ticked = computed(() => (state.loaded ?? []).filter(isTicked));
-  /** Of those that are seen: the typed text hides others. */
+  /** The rows in view that can be ticked: the typed text hides others. */
   const tickable = computed(() => rows.value.filter(isTickable));
   const areAllTicked = computed(() => tickable.value.length > 0 && tickable.value.every(isTicked));
 

@@ -7,7 +7,7 @@ export interface ShopFilter {
   begin: string;
 }
 
-/** A slip may be older, come from another till, or its payment be open. */
+/** Where else to look for a slip: it may be older, come from another till, or its payment be open. */
 export const elsewhere = ({ finished, thisTill, begin }: ShopFilter): string =>
   [
     `${begin} 之前的请修改日期`,
@@ -16,7 +16,7 @@ export const elsewhere = ({ finished, thisTill, begin }: ShopFilter): string =>
   ].join('，');
 
 /**
- * The record with this number, wherever it stands by now. Beside it nothing is looked for: the next search is the
+ * Shows the record with this number, finished or not. Its number isn't left in the search field: the next search is the
  * cashier's own.
  */
 export async function showWherever<Row extends object, Detail, Filter extends ShopFilter & RecordFilter>(

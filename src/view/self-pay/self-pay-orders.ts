@@ -26,7 +26,7 @@ interface SelfPayFilter extends DatedFilter {
   guide: GuideRecord | null;
 }
 
-/** Criteria that bar nothing. */
+/** Criteria that leave out nothing. */
 export const anything = { status: '', member: '', goods: '', guide: null } as const;
 
 export const newFilter = (text: string): SelfPayFilter => ({
@@ -45,7 +45,7 @@ interface SelfPaidSale {
 
 const slowly = (thisTill: boolean) => (thisTill ? null : '请稍候,正在获取本店销售数据...');
 
-/** Of the payment only the details tell. */
+/** Fields of the payment, which only the details bring. */
 const ofPayment = [
   'useTicketFlag',
   'selfPayStatus',
@@ -107,7 +107,7 @@ export const selfPayRecords = (
 });
 
 interface SelfPayAmounts {
-  /** With the freight of goods that are brought; of a return what went back. */
+  /** With the freight of a delivery; for a return what was paid back. */
   whole: Money;
   paid: Money;
   due: Money;
@@ -125,7 +125,7 @@ export const channelName = ({ selfPayChannel }: SelfPayOrder): string =>
 
 const twoDigits = (count: number) => String(count).padStart(2, '0');
 
-/** As it is counted down; nothing is left at 0. */
+/** The time that is left, as it is counted down. */
 export function timeString(seconds: number): string {
   if (seconds <= 0) return '已超时';
   const days = Math.floor(seconds / 86_400);

@@ -1,4 +1,4 @@
-/** A card gets another number or another owner. After silence the cards as the store has them say whether it has. */
+/** A card gets another number or another owner. After silence the store's list of cards says whether it did. */
 import { SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard } from '@/backend/contract/service-cards';
@@ -8,7 +8,7 @@ import type { Seen, SentOnce } from '@/services/sent-once';
 
 const lists = { effective: 'serviceCards', expire: 'serviceExpCards' } as const;
 
-/** The card as its member has it now, in one of these lists. Undefined: he hasn't; null: nobody says. */
+/** The card as its member has it now, in one of these lists. Undefined: he hasn't; null: the store doesn't say. */
 function cardOf(
   memberId: string,
   { id, serviceNo }: ServiceCard,
@@ -24,8 +24,8 @@ function cardOf(
 }
 
 /**
- * While its member can use it, it was neither passed on nor given back. A card that is gone doesn't say by what, nor does
- * one that is over: some stores keep there what was given back.
+ * While its old owner can use a card, it was neither passed on nor given back. A card that is gone or over proves
+ * nothing: some stores keep those that were given back among the ones that are over.
  */
 export function lookAtOwner(
   card: ServiceCard,
@@ -51,7 +51,7 @@ export const numberOnce: SentOnce<SentNumber, boolean> = {
   nameOf: ({ card, owner, newNo }) =>
     `修改卡号 ${card.cardName} ${card.serviceNo} → ${newNo} ${owner.name ?? ''}`,
   send: ({ card, newNo }, named) => answerTo([SERVICES, 'updateServiceNo', newNo, card.serviceNo], named),
-  // Some stores say in words alone that it is done.
+  // Some stores only answer with a text that it is done.
   isWhole: (isDone, info) => Boolean(isDone || info),
   look({ card, newNo }) {
     const now = cardOf(card.memberId, card);

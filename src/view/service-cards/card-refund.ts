@@ -35,14 +35,13 @@ export const refundPayList = (): { key: string; name: string }[] =>
     return way ? [{ key, name: way.name }] : [];
   });
 
-/** Of a card that came over a platform's voucher its own way; cash where the shop doesn't have it. */
+/** A card that came by a platform's voucher has its own way of refund; cash where it has none, or the shop doesn't. */
 export const defaultWay = ({ payWay }: ServiceCard): string =>
   app.shopPayWays.findLast(({ type }) => type === payWay)?.type ?? 'cash';
 
 export const nameOfWay = (way: string): string =>
   app.shopPayWays.findLast(({ type }) => type === way)?.name ?? way;
 
-/** What must be entered. */
 function refundMissing({ card, guide, money, remarks }: CardRefund): string | null {
   if (!card.serviceNo) return '退款服务卡号错误';
   if (!guide) return '请选择导购员';
@@ -54,7 +53,7 @@ function refundMissing({ card, guide, money, remarks }: CardRefund): string | nu
 export const refundableMoney = ({ info }: Pick<CardRefund, 'info'>): Money =>
   Number(convertToDBData(info.refundPayMoney));
 
-/** More than this doesn't come back. */
+/** Why so much money can't be given back. */
 function tooMuch(refund: CardRefund): string | null {
   const { info, money } = refund;
   if (setting('isAllowRefundServiceMaxAmount'))
@@ -87,7 +86,7 @@ export const refundOnce: SentOnce<CardRefund, Refunded> = {
       named,
     ),
   isWhole: Boolean,
-  // Nothing says where the money for a card that is gone was paid out, and how much.
+  // A card that is gone doesn't say where its money was paid out, and how much.
   look: ({ card }) => lookAtOwner(card),
   finish: finishRefund,
 };
@@ -98,7 +97,7 @@ export const cardGivenBack: GiveBack<CardRefund, Refunded> = {
   tooMuch,
 };
 
-/** The money still has to be counted out. */
+/** Prints the slip, and tells the cashier how much cash to count out. */
 export function finishRefund(refund: CardRefund, told: Refunded | null): void {
   const { card, member, money, payWay, copies } = refund;
   attempt('凭证', () => printAlike(refundSlip(refund, told), copies));

@@ -7,7 +7,7 @@ export interface CardsOfSale {
   salesNo: string;
 }
 
-/** One card for one use: its customer has come for it. */
+/** A single card with a single use: the customer has come for just that. */
 export function isForNow(services: readonly ServiceLine[]): boolean {
   const cards = services.filter(({ ticketId }) => !ticketId);
   return (
@@ -19,13 +19,13 @@ export function isForNow(services: readonly ServiceLine[]): boolean {
   );
 }
 
-/** A single card that can be used is written off at once. */
+/** Opens the cards of a sale. A single one that can be used is written off at once. */
 export function openCardsOfSale({ mobile, salesNo }: CardsOfSale): void {
   leave('settlementAndwriteOffConfig', JSON.stringify({ mobile, salesNo }));
   openScreen('/service/index');
 }
 
-/** Null: the screen was opened for itself. */
+/** Null: no sale has led to this screen. */
 export function takeCardsOfSale(): CardsOfSale | null {
   const left = takeLeft('settlementAndwriteOffConfig');
   const cards: CardsOfSale | null = left ? JSON.parse(left) : null;

@@ -32,11 +32,11 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     /** What is typed, and what of it was looked for. */
     text: '',
     sought: '',
-    /** By which her cards are looked for again after each change. */
+    /** The search that is repeated after each change to her cards. */
     by: null as CardSearch | null,
-    /** Cards that are over, or those that can be used. */
+    /** The cards that are over are shown, not those that can be used. */
     expired: false,
-    /** A card led to the other list. The next search goes back to the one that was chosen. */
+    /** The number of a card has led to the other list. The next search goes back to the one that the cashier chose. */
     isLed: false,
     ...nothingChosen,
   });
@@ -56,7 +56,7 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
   );
   const card = computed((): ServiceCard | null => cards.value[place.value] ?? null);
 
-  /** A card that is over, or no longer: another one of hers must not be used in its place. */
+  /** Looks for a typed card in the other list: another of her cards must not be used in its place. */
   function inOtherList(text: string, listed: FoundCards): FoundCards | null {
     const { member, reservations } = listed;
     const isKnown = [member?.mobile, member?.no, member?.name].includes(text);
@@ -95,7 +95,7 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     Object.assign(state, { ...nothingChosen, expired, isLed: false, text: textOf(by) });
     const isFound = load(by);
     if (isFound) state.sought = state.text;
-    // After its last use a card may be there too: then its use is what the cashier hears of.
+    // Only a search warns of this: a card that its last use has moved there is no surprise.
     if (isFound && state.isLed && state.expired) warnInPassing('该服务卡已过期');
     return isFound;
   }
@@ -111,7 +111,7 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     if (state.by) load(state.by);
   }
 
-  /** A card may have another number or owner now, or none. By the number that was scanned nobody finds her others. */
+  /** A card that was changed can't be found by its scanned number any more: her other cards are loaded by her name. */
   function reloadAll(): void {
     const { member } = found.value;
     if (member && hasCard(found.value, state.text)) {
@@ -136,15 +136,15 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     if (next) choose(next);
   }
 
-  /** Once more: it is let go. */
+  /** Choosing the same reservation once more lets it go. */
   function chooseReservation({ id }: ServicePreserve): void {
     Object.assign(state, { reservationId: state.reservationId === id ? '' : id, lastDone: '' });
   }
 
-  /** Somebody else is typed than whose cards are shown: he hasn't been looked for, or nobody answered. */
+  /** The field holds something other than what found the cards shown: it wasn't searched yet, or got no answer. */
   const isUnsought = (): boolean => state.text.trim() !== state.sought;
 
-  /** The card with its owner, which stays chosen in whatever list follows. */
+  /** The chosen card with its owner. It stays chosen when the list is loaded anew. */
   function chosen(): { card: ServiceCard; member: Member } | null {
     const { member } = found.value;
     if (!card.value || !member || (state.text && isUnsought())) return null;

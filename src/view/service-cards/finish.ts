@@ -11,7 +11,7 @@ import type { FoundCards } from './found-cards';
 import { balanceAfter, isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
 import { amountText, usedSlip, useNotice } from './write-off-slip';
 
-/** With what its slip and its notice need, also after a restart. */
+/** A use as it was sent, with what its slip and its notice need, also after a restart. */
 export interface SentUse extends Pick<FoundCards, 'halves' | 'notifies'> {
   writeOff: WriteOff;
 }
@@ -19,7 +19,7 @@ export interface SentUse extends Pick<FoundCards, 'halves' | 'notifies'> {
 /** The store's answer; `info` is in its own words. */
 export type ToldUse = Partial<ServiceWriteOffResult> & { info?: string };
 
-/** As it follows from what was sent. */
+/** The result of a use, worked out from what was sent. */
 export function resultOf(writeOff: WriteOff): ServiceWriteOffResult {
   const { card, member } = writeOff;
   const { serviceNo, cardName, cardTypeNo, cardPayType, expireTime, totalAmountBalance } = card;
@@ -43,11 +43,11 @@ export function resultOf(writeOff: WriteOff): ServiceWriteOffResult {
   };
 }
 
-/** Gives what was done, as the cashier reads it until the next customer. */
+/** Returns what was done, as the cashier reads it until the next customer. */
 export function finishWriteOff({ writeOff, halves, notifies }: SentUse, told: ToldUse | null): string {
   const { revokes, member, quantity, card, copies } = writeOff;
   const own = resultOf(writeOff);
-  // A card that the store has told of without its owner is nobody's on the slip.
+  // Where the store's answer names no owner, the slip names none.
   const result = told ? { ...own, memberId: undefined, ...told } : own;
   attempt('凭证', () => printAlike(usedSlip(writeOff, result, halves), copies));
   attempt('认证记录', () => {

@@ -8,11 +8,11 @@ import { isOver } from './reservations';
 export const isPeriodCard = ({ cardPayType }: Pick<ServiceCard, 'cardPayType'>): boolean =>
   cardPayType !== 'M' && cardPayType !== 'T';
 
-/** Something of a card is held for her until she has come, or comes no more. */
+/** How much of a card is held for a customer until she has come, or is no longer expected. */
 export const heldFor = (reservation: ServicePreserve | null): number =>
   (reservation?.serviceCardDefId && !isOver(reservation) && reservation.holdingAmount) || 0;
 
-/** Money of one card, uses of another. Where the card isn't known, less than the smallest coin is a number of uses. */
+/** Money or uses are held, depending on the card. Where it isn't known, less than the smallest coin must be uses. */
 export function heldText(reservation: ServicePreserve, cards: ServiceCard[] = []): string {
   const held = heldFor(reservation);
   if (held === 0) return '';
@@ -21,7 +21,7 @@ export function heldText(reservation: ServicePreserve, cards: ServiceCard[] = []
   return isUses ? `${held} 次` : moneyText(held);
 }
 
-/** Without a reservation all of them. */
+/** The cards that are good for the reservation; without one all of them. */
 export function fittingCards(
   cards: ServiceCard[],
   reservation: ServicePreserve | null,
@@ -42,7 +42,7 @@ export function fittingCards(
   });
 }
 
-/** Both days count. Nothing where one of them is missing. */
+/** The first and the last day count too. Undefined where one of them is missing. */
 export function totalDayMiddle(
   end: string | null | undefined,
   start: string | null | undefined,

@@ -9,13 +9,13 @@ import { withDay } from './reservations';
 
 export interface FoundCards {
   member: Member | null;
-  /** What was looked for, where nobody has it. */
+  /** What was typed, where it has found nothing. */
   unknown?: string;
   cards: ServiceCard[];
   reservations: ServicePreserve[];
   /** The services that the operator sees to. */
   categories: string;
-  /** Half a use counts; no more comes back than was used today; cards that have changed hands can be given back. */
+  /** Half a use counts; no more comes back than was used today; cards that were passed on can be given back. */
   halves: boolean;
   onlyOfToday: boolean;
   returnsTransferred: boolean;
@@ -34,12 +34,12 @@ export const nothingFound = (member: Member | null = null): FoundCards => ({
   notifies: false,
 });
 
-/** By a card, the code of a reservation or a mobile; or the member who was found. */
+/** What cards are looked for by: a card, the code of a reservation, a mobile, or the member who was found. */
 export type CardSearch = { text: string } | { member: Member };
 
 interface Search {
   by: CardSearch;
-  /** Those that are over, or those that can be used. */
+  /** Looks among the cards that are over, not among those that can be used. */
   expired: boolean;
 }
 
@@ -59,7 +59,7 @@ export function findCards({ by, expired }: Search, shown: FoundCards): FoundCard
     return null;
   }
   const { data } = answer;
-  // No card of whoever was here before stays to be written off.
+  // The cards of the customer before go, so that none of them is used for this one.
   const nobody = { ...nothingFound(), categories: shown.categories };
   if (!data || Array.isArray(data))
     return { ...nobody, member: asked ?? shown.member, unknown: text ?? undefined };
@@ -75,7 +75,7 @@ export function findCards({ by, expired }: Search, shown: FoundCards): FoundCard
 function found(data: ServiceCardQueryResult, cards: ServiceCard[], asked: Member | null) {
   const [owned] = cards;
   return {
-    // Whoever was here before owns none of them.
+    // Without a member in the answer the owner is looked up: the customer before isn't taken for him.
     member: data.msMember ?? asked ?? (owned ? (queryMsMemberById(owned.memberId) ?? null) : null),
     cards,
     reservations: (data.preserves ?? []).map(withDay),

@@ -22,7 +22,7 @@ const LONGEST_NO = 32;
 
 interface NewNumber {
   newNo: string;
-  /** What the store says to it. */
+  /** What the store says about the change. */
   info: string;
 }
 
@@ -51,12 +51,12 @@ async function renumber(
   if (newNo === null) return null;
   const end = await sendOnce(numberOnce, { card, owner, newNo });
   if (end.end === 'done') return { newNo: end.sent.newNo, info: end.info };
-  // The store has said no more than why it hasn't got it: another number may do.
+  // The store hasn't changed the number, and says why: another one may do.
   if (end.end === 'missing') return renumber(card, owner, { value: newNo, refused: end.info });
   return refuse(end.info || '请求失败', { title: '操作提示' });
 }
 
-/** Why no other member can have it. The store is only asked about a card that could be passed on. */
+/** Why a card can't be passed on. The store is asked last, where the card itself allows it. */
 function transferRefusal(card: ServiceCard): string | null {
   const { cardSalesType, limitTransferTimes, transferTimes } = card;
   if (cardSalesType === 'E') return '体验卡不支持转让';

@@ -18,23 +18,22 @@ interface Wanted {
   revokes: boolean;
   /** The technicians of this shop come first. */
   thisShop: boolean;
-  /** Those who were found last. */
+  /** The technicians who were found last. */
   known: Technicians;
 }
 
-/** Those of this shop, or of all. */
+/** The technicians of this shop, or of all shops. */
 interface Technicians {
   list: ServiceTechnician[];
   thisShop: boolean;
 }
 
-/** What the dialog opens with. */
 export interface OpenedWriteOff {
   writeOff: WriteOff;
   technicians: Technicians;
 }
 
-/** Null: it can't be, and the cashier knows why. */
+/** Null: the card can't be used, or the use not taken back, and the cashier knows why. */
 export async function openWriteOff({ thisShop, known, ...wanted }: Wanted): Promise<OpenedWriteOff | null> {
   const { card, member, reservation } = wanted;
   const refusal = cardRefusal(wanted);
@@ -72,7 +71,7 @@ function cardRefusal({ card, revokes }: Pick<Wanted, 'card' | 'revokes'>): BoxOp
   return told?.checkFlag === false ? { text: told.reason, kind: 'warning' } : null;
 }
 
-/** Only what is good for some time has a most number of uses. */
+/** Only a card for a period has a limit to its uses, each day and in all. */
 function usedUp(card: ServiceCard): boolean {
   if (!isPeriodCard(card)) return false;
   const { serviceNo, limitDayCount, limitAllCount } = card;
@@ -91,10 +90,10 @@ function usedUp(card: ServiceCard): boolean {
   return Boolean(title);
 }
 
-/** Who can serve. Where the shop has nobody of its own, or the store refuses, those who are known stay. */
+/** The technicians who can serve. Where the shop has none of its own, or the store refuses, those known before stay. */
 export function findTechnicians(thisShop: boolean, known?: Technicians): Technicians {
   const asked = answerTo([SERVICES, 'queryServiceUser', '', thisShop]);
-  // A screen opens all the same.
+  // While the screen opens nobody is known yet: then silence must not stop it.
   const answer = known ? heard(asked) : asked;
   if (answer.end === 'done' && !answer.data)
     showBox({ title: '操作失败', text: '当前使用未成功，请检查网络', kind: 'warning' });
@@ -102,7 +101,7 @@ export function findTechnicians(thisShop: boolean, known?: Technicians): Technic
   return list.length > 0 || !known?.list.length ? { list, thisShop } : known;
 }
 
-/** Null for a card without goods; undefined where nobody says, and the cashier was told. */
+/** The goods in a card's box. Null: it has none; undefined: the store doesn't say, and the cashier was told. */
 function boxOf({ id }: ServiceCard): BoxGoods | null | undefined {
   const answer = heard(answerTo([SERVICES, 'queryServiceCardType', id]));
   if (answer.end !== 'done') {

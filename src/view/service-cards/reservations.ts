@@ -25,7 +25,7 @@ export const dist_service_order_state = new Map([
 export const stateOf = ({ status }: ServicePreserve): string =>
   (status && dist_service_order_state.get(status)) || '';
 
-/** Nobody comes any more, or she has been served. */
+/** The customer has been served, or isn't expected any more. */
 export const isOver = ({ status }: ServicePreserve): boolean => ['10', '20', '40'].includes(status);
 
 /** "婴儿护理 抚触" */
@@ -33,13 +33,13 @@ export const wantedService = ({ serviceCategory, serviceTypeName }: ServicePrese
   [serviceCategory && dict(serviceCategory, 'CARDSTYPE'), serviceTypeName].filter(Boolean).join(' ') ||
   '未指定服务';
 
-/** Her day as the till shows and sends it, in whatever form it has come. */
+/** The reservation with its day as the till shows and sends it, in whatever form it has come. */
 export const withDay = (reservation: ServicePreserve): ServicePreserve => ({
   ...reservation,
   preserveDate: dayOf(reservation.preserveDate),
 });
 
-/** True: the store was told, and its list says whether she is still expected. */
+/** True: the store was asked to cancel, and its list says whether it did. */
 export async function cancelPreserve(reservation: ServicePreserve): Promise<boolean> {
   const { id, memberName, preserveDate, periodName } = reservation;
   if (isOver(reservation)) {
@@ -60,7 +60,7 @@ interface ReservationFilter extends DatedFilter {
   status: string;
 }
 
-/** Those of today. */
+/** The reservations of today. */
 export const newReservationFilter = (): ReservationFilter => ({
   text: '',
   begin: today(),
@@ -68,7 +68,7 @@ export const newReservationFilter = (): ReservationFilter => ({
   status: '',
 });
 
-/** A reservation holds all that there is to say of it. `categories` gets the services that the operator sees to. */
+/** The list brings all details of a reservation. `categories` gets the services that the operator sees to. */
 export const reservationRecords = (
   categories: Ref<string>,
 ): RecordScreen<ServicePreserve, ServicePreserve, ReservationFilter> => ({
@@ -82,7 +82,7 @@ export const reservationRecords = (
   found: (rows) => rows,
 });
 
-/** The times and technicians of her day. None, where the store doesn't say. */
+/** The times and technicians on the day of a reservation. None, where the store doesn't say. */
 export function timetableOf({ officeId, serviceCategory, preserveDate }: ServicePreserve): ServiceTimetable {
   const day = [officeId, serviceCategory ?? '', preserveDate] as const;
   const answer = answerTo([SERVICES, 'getPreservePeriodAndTechnician', ...day]);

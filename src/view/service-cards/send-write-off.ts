@@ -1,6 +1,6 @@
 /**
- * A use of a card goes to the store, or one that is taken back. No number goes along by which the store would know a
- * second press, so after silence the card's own log says what became of it.
+ * Sends a use of a card, or one that is taken back. The store gets no request id by which it would know a second press,
+ * so after silence the card's own log says what became of the first.
  */
 
 import { SERVICES } from '@/backend/contract/classes';
@@ -21,16 +21,16 @@ import { amountText } from './write-off-slip';
 export const usesOf = (serviceNo: string): Answer<ServiceCardLog[]> =>
   answerTo([SERVICES, 'queryServiceCardLogByNo', serviceNo]);
 
-/** Stands among the uses that a card had before, when the store hasn't said them. */
+/** Stands for the earlier uses of a card where the store hasn't told them: its log can't prove a new one then. */
 const untold = 'untold';
 
 const isBack = ({ consumType }: ServiceCardLog): boolean => consumType === '2';
 
-/** What the store leaves out speaks against nothing. */
+/** A value that the store leaves out may be any. */
 const isOrEmpty = (told: string | number | undefined, own: string | number | undefined): boolean =>
   !told || told === own;
 
-/** In the log's units. A card that is good for some time only counts uses. */
+/** Whether a use in the log took as much as this one. A card for a period has no amounts to compare. */
 function isSoMuch({ rechargeAmount }: ServiceCardLog, writeOff: WriteOff): boolean {
   const { card, quantity } = writeOff;
   const amount = isMoneyCard(writeOff) ? quantity : quantity / oneUse;
@@ -104,7 +104,7 @@ function amountOf({ cardPayType, rechargeAmount }: ServiceCardLog): string {
   return units ? amountText({ cardPayType }, units, units % oneUse !== 0) : '';
 }
 
-/** Why it can't be confirmed as it was entered. `onlyOfToday`: no more comes back than was used today in this shop. */
+/** Why a use can't be confirmed. `onlyOfToday`: no more comes back than was used today in this shop. */
 export function useRefusal(use: SentUse, onlyOfToday: boolean): string | null {
   const { writeOff, halves } = use;
   // What waits for its answer was checked before, and may be in the store's figures by now.
@@ -115,7 +115,7 @@ export function useRefusal(use: SentUse, onlyOfToday: boolean): string | null {
   return writeOffRefusal(writeOff, { halves, fixedPrice: !setting('posServiceEditUseMoney'), usedToday });
 }
 
-/** In yuan or uses. Null: nobody says. */
+/** In yuan or uses. Null: the store doesn't say. */
 function usedTodayOf({ card }: WriteOff): number | null {
   const answer = answerTo([SERVICES, 'queryServiceCardCurDayUse', card.id, ownShopId()]);
   return answer.end === 'done' ? Number(answer.data ?? 0) : null;
@@ -150,6 +150,6 @@ function request(writeOff: WriteOff, named: Named): Answer<ToldUse> {
     : answerTo([SERVICES, 'useServiceByNo', ...use, subTypeId, useCount, goods], named);
 }
 
-/** Of goods that can be chosen only those that were. */
+/** Goods that leave the box or come back; of those to choose from only the chosen ones. */
 const movedGoods = ({ box }: WriteOff): MovedBoxGoods[] =>
   box ? [...box.optionList, ...box.requireList, ...box.multipleList.filter(({ checked }) => checked)] : [];

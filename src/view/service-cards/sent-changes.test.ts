@@ -46,7 +46,7 @@ const MOTHER = 'm80000011';
 const MOTHER_MOBILE = '13900000011';
 const FRIEND = 'm80000001';
 
-/** The first look at her cards comes to nothing, or at the uses of one. */
+/** The store doesn't tell her cards at the first look, nor the uses of one. */
 const noLook = { queryUseServiceAndPreserve: 'unreachable', queryServiceCardLogByNo: 'refused' };
 
 const found = () => {
@@ -71,7 +71,7 @@ async function useOf(uses = 1): Promise<SentUse> {
   };
 }
 
-/** Each opens as the screen does; a press says how it ends. */
+/** Each change is opened as on the screen, and returns a press that says how it ends. */
 const changes = {
   async useServiceByNo() {
     const use = await useOf();
@@ -89,7 +89,7 @@ const changes = {
   },
 };
 
-/** Uses that are left, her owner, and the refunds of the shift. */
+/** The uses left on the card, its owner, and the refunds of the shift. */
 const books = () =>
   till.read((db) => [
     db.prepare('select balance from serviceCard where serviceNo = ?').pluck().get(CARD),
@@ -103,7 +103,7 @@ const after = {
   refundServiceCard: [7, MOTHER, 1],
 };
 
-/** Where the till can't tell, he reads the store's list. */
+/** Where the till can't tell what became of a change, the cashier says so after reading the store's list. */
 async function saying<End>(says: 'confirm' | 'other', press: Promise<End>): Promise<End> {
   await new Promise((resolve) => setTimeout(resolve));
   const box = messageBoxes.at(-1);

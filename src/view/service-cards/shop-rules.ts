@@ -10,7 +10,7 @@ const elsewhere = {
   ret: '该服务卡仅限在指定门店退卡，当前门店不能进行退卡操作！',
 };
 
-/** The reason is told, and he goes on. */
+/** Where a question fails, the cashier reads why, and goes on. */
 function toldIfFailed<D>(asked: Answer<D>): Extract<Answer<D>, { end: 'done' }> | null {
   const answer = heard(asked);
   if (answer.end === 'done') return answer;
@@ -31,7 +31,7 @@ export function isAllowCurrentShop(
 
 const REPAID = '3';
 
-/** It was bought on credit that isn't repaid yet: it can't be given back. */
+/** True: the card was bought on credit that isn't repaid yet, and can't be given back. */
 export function isCreditPay({ serviceSalesNo }: ServiceCard): boolean {
   const credit = toldIfFailed(answerTo([MEMBERS, 'isCreditPay', serviceSalesNo]))?.data;
   if (!credit || credit.status === REPAID) return false;

@@ -1,4 +1,4 @@
-/** A use of a card, or one that is taken back: how much of it is taken, and what she has to add. Records in, figures out. */
+/** A use of a card, or one taken back: how much it takes, and what the customer has to add. Records in, figures out. */
 
 import type { Member } from '@/backend/contract/member';
 import type {
@@ -25,9 +25,9 @@ export interface WriteOff {
   member: Member;
   reservation: ServicePreserve | null;
   revokes: boolean;
-  /** What is taken, or comes back. Uses too: one is 10000. */
+  /** What is taken, or comes back, in money or in uses: one use is 10000. */
   quantity: Money;
-  /** Of a money card: how many uses that are. */
+  /** The number of uses that the money of a money card pays for. */
   uses: number | null;
   subType: ServiceSubType | null;
   technician: ServiceTechnician | null;
@@ -55,10 +55,7 @@ export const priceOfUse = ({ subType }: Pick<WriteOff, 'subType'>): Money => sub
 export const withinBalance = (writeOff: WriteOff, money: Money): Money =>
   writeOff.revokes ? money : Math.min(money, balanceOf(writeOff));
 
-/**
- * So many uses of a money card. A part of a fen is taken too: what would stay on the card is too little for a further
- * use.
- */
+/** The money for so many uses, rounded up to a whole fen: a part of a fen would be of no use on the card. */
 export const moneyForUses = (writeOff: WriteOff, uses: number): Money =>
   withinBalance(writeOff, Math.ceil((priceOfUse(writeOff) * uses) / fen) * fen);
 
@@ -80,7 +77,7 @@ export function proposed(writeOff: WriteOff): Pick<WriteOff, 'quantity' | 'uses'
   return { quantity: money, uses: 1 };
 }
 
-/** Where the price of a use is fixed it has to be known. Empty for nothing to say. */
+/** Why a money card can't be used at a fixed price: nobody has set one. Empty: it can. */
 export function priceRefusal(writeOff: WriteOff, fixedPrice: boolean): string {
   if (!fixedPrice || !isMoneyCard(writeOff)) return '';
   if (!writeOff.subType) return '请联系管理员先配置服务小类及单次消费金额，再核销';

@@ -59,7 +59,7 @@ export function unitsRefusal(
   return currAmount > totalBalance ? notEnough : null;
 }
 
-/** What was typed for the other direction may not fit this one. */
+/** Why the goods can't leave the box, or come back. A quantity typed for one direction may not fit the other. */
 export const boxRefusal = (writeOff: WriteOff): string | null => {
   const { box, revokes } = writeOff;
   const isShort = (goods: MovedBoxGoods) => unitsOfUse(goods, writeOff) > (goods.totalBalance ?? 0);
@@ -81,7 +81,7 @@ interface Group {
   mustUse: number;
 }
 
-/** The groups of a box of which only some goods can be had. */
+/** The groups of a box from which the customer chooses some of the goods. */
 function groupsOf(writeOff: WriteOff): Group[] {
   const { groupMap = {}, multipleList = [] } = writeOff.box ?? {};
   return Object.entries(groupMap ?? {}).map(([id, group]) => {
@@ -105,7 +105,7 @@ const neededChosen: Check = (writeOff) => {
   );
 };
 
-/** In this order. A card that is good for some time only has who served. */
+/** The first refusal, in this order. A card for a period has no quantity to check. */
 export function writeOffRefusal(writeOff: WriteOff, rules: WriteOffRules): string | null {
   const ofQuantity = [quantityTyped, wholeUsesOfBox, usesFit, moneyForUse, noMoreThanToday];
   const checks = [
@@ -122,6 +122,6 @@ export function writeOffRefusal(writeOff: WriteOff, rules: WriteOffRules): strin
   return null;
 }
 
-/** She may leave out what she could have: the cashier is asked. Empty for nothing. */
+/** The groups from which the customer takes nothing, though she may: the cashier is asked. Empty: there are none. */
 export const groupsLeftOut = (writeOff: WriteOff): string =>
   names(groupsOf(writeOff).filter(({ chosen }) => chosen === 0));

@@ -64,7 +64,7 @@ export function usedSlip(
   });
 }
 
-/** The same once more, from the card's log. `machineId`: the till of the log's first entry. */
+/** The slip of an earlier use once more, from the card's log. `machineId`: the till of the log's first entry. */
 export function loggedSlip(entry: ServiceCardLog, machineId = ''): Slip {
   const plain = (amount: number): string => {
     if (entry.cardPayType === 'M') return String(inYuan(amount));
@@ -89,7 +89,7 @@ export function loggedSlip(entry: ServiceCardLog, machineId = ''): Slip {
   });
 }
 
-/** The days are counted to the first moment of the last one, as the world's clock has it. */
+/** The days are counted to the start of the last one, in universal time. */
 function daysLeft(expireTime: string | undefined): string {
   if (!expireTime) return '不限期';
   return `${Math.trunc(dayjs(new Date(dayOf(expireTime))).diff(undefined, 'day', true)) + 1}天`;

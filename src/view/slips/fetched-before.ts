@@ -6,7 +6,7 @@ import { answerTo } from '@/core/calls/backend';
 export const fetchedText = (goods: Pick<PickedGoods, 'goodsName' | 'pickingNumber'>[]): string =>
   goods.map(({ goodsName, pickingNumber }) => `${goodsName} ${pickingNumber} 件`).join('、');
 
-/** Stands under a receipt that lists all goods of the order, as they are handed out by it. Empty for any other sale. */
+/** Under a receipt by which all goods of an order are handed out: what was fetched before. Else empty. */
 export function fetchedBefore(order?: { id?: string } | null): string {
   if (!order?.id) return '';
   const answer = answerTo([PRE_SALES, 'queryPreSalesOrderPickSumList', order.id]);

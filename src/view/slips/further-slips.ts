@@ -15,14 +15,14 @@ import { printAlike } from './print-alike';
 import { printSlips } from './print-slips';
 import { buyer, copiesOf, type Slip } from './slip';
 
-/** The document to which they belong. */
+/** The document to which the slips belong. */
 interface Sold {
   salesNo: string;
   date: string;
   member: Partial<Member> | null;
 }
 
-/** The store takes its time over these, while receipt and change are on their way to the customer. */
+/** The store takes its time over these slips. The customer gets receipt and change first. */
 export function afterReceipt(print: () => void): void {
   setTimeout(() => attempt('小票', print), 100);
 }
@@ -37,7 +37,7 @@ export const printDelivery = (
 /** Without an answer the cashier is told, and the slip stays out. */
 const asked = { alert: true, needData: true, unreachable: (failure: unknown) => console.error(failure) };
 
-/** As the cashier wants them. */
+/** How many slips for the driver the cashier wants. */
 export const driverCopies = ({
   isEnterSendPrinter,
   printSendNum,
@@ -135,7 +135,7 @@ type CouponDays = Pick<SentTicket, 'startTime' | 'endTime'>;
 const daysAlone = ({ startTime, endTime }: CouponDays): string =>
   [startTime, endTime].flatMap((time) => dayOf(time) || []).join('~');
 
-/** `daysOf` says on which days it can be used; it prints as always valid where that is empty. */
+/** `daysOf` says on which days the coupon can be used. Where that is empty, it prints as always valid. */
 export function couponSlip(
   ticket: SentTicket,
   memberNo: PrintData['memberNo'],

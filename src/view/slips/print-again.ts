@@ -12,7 +12,7 @@ import { printStoredSale } from './print-stored-sale';
 import { memberNo } from './slip';
 import type { PrintedSale } from './stored-receipt';
 
-/** As the document names him. */
+/** The member as the document names him. */
 export const memberOf = ({
   memberId,
   memberNo: no,

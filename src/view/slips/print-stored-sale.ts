@@ -10,8 +10,8 @@ import { copiesOf, type Slip } from './slip';
 import { isDeposit, type PrintedSale, type Reprint, type StoredSale, storedReceipt } from './stored-receipt';
 
 /**
- * `slipOf`: other documents than sales have slips of their own. False: the store doesn't say how it was paid, and
- * nothing is printed. One without pay lines prints without them.
+ * `slipOf`: other documents than sales have slips of their own. False: the store doesn't say how the sale was paid, and
+ * nothing is printed. A sale that has no pay lines still prints.
  */
 export function printStoredSale(
   sale: PrintedSale,

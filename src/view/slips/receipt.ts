@@ -19,7 +19,7 @@ import { buyer, type Masked, type Slip } from './slip';
 
 export interface PaidDocument extends Masked, Pick<SentDocument, 'payment' | 'saved' | 'online'> {
   lines: SalesGoodsLine[];
-  /** As slips name him. */
+  /** The guide as slips name him. */
   guide: string;
   /** What came back in an exchange, with the units below zero. */
   returned?: SalesGoodsLine[];
@@ -37,7 +37,7 @@ function figures({ payment, goodsCards }: PaidDocument) {
   };
 }
 
-/** `more` is what only its own kind prints; it may also replace what all print. */
+/** `more`: what only this kind of receipt prints; it may also replace what all print. */
 export function receipt(paid: PaidDocument, tplType: SlipType, more: PrintData = {}): Slip {
   const { payment, saved, online, lines, returned = [], goodsCards } = paid;
   const { credit, returnMemberMoney, stillDue } = payment;
@@ -57,7 +57,7 @@ export function receipt(paid: PaidDocument, tplType: SlipType, more: PrintData =
     refundMoney: totalPrice - payBalance - credit,
     gainsLoss: payment.gainsLoss,
     salesNo: saved?.salesNo,
-    // Cash opens the drawer, for which there is no need when goods are worth what pays for them already.
+    // Cash would open the drawer, which isn't needed where the returned goods cover the new ones.
     paytype: credit !== 0 && Math.abs(stillDue) < fen ? {} : payment.paytype,
     shopPayWays: app.shopPayWays,
     title: setting('printSalesTitle'),

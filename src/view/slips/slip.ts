@@ -20,7 +20,7 @@ export const copiesOf = ({ data, tplType }: Slip, count: number): Slip[] =>
 
 const nobody = '----';
 
-/** Of some slips the shop doesn't choose how a member's mobile is masked: whoever makes one says it. */
+/** On some slips a member's mobile isn't masked as the shop has chosen, but as the caller says. */
 export interface Masked {
   hidden?(mobile: string): string;
 }
@@ -30,7 +30,7 @@ export const memberNo = (
   hidden: Masked['hidden'] = (whole) => hiddenMemberNumber(setting('returnHideModel'), whole),
 ): string => (mobile ? `${hidden(mobile)}(${no ?? ''})` : nobody);
 
-/** Documents may name a member whom they have no id of. */
+/** A document may name a member without having his id. */
 export const buyer = (
   member: Partial<Member> | null,
   hidden?: Masked['hidden'],

@@ -13,11 +13,11 @@ import { storedPayMap } from '@/view/pay/later/stored-payment';
 import { goodsToPrint } from './goods-to-print';
 import { buyer, type Masked, type Slip } from './slip';
 
-/** What a sale prints again with. */
+/** How the receipt of a sale is printed again. */
 export interface Reprint {
-  /** The template of goods that are sent home. */
+  /** The template for goods that are sent home. */
   delivered: 'sendhome' | 'sales';
-  /** Only with a network it is said that the goods were left in the shop, and until when. */
+  /** Only with a network the receipt says that the goods were left in the shop, and until when. */
   depositNeedsNetwork: boolean;
 }
 
@@ -41,7 +41,7 @@ export const isReturn = ({ salesType }: GoodsSales): boolean => String(salesType
 export const isDeposit = ({ salesChannelId }: GoodsSales, reprint: Reprint | false): boolean =>
   salesChannelId === 'DEPOSIT' && (app.netOnline || (reprint && !reprint.depositNeedsNetwork));
 
-/** `more` is what only its own kind prints; it may also replace what all print. Left out, it is a sale or a return. */
+/** `more`: what only this kind of receipt prints; it may also replace what all print. By default a sale or a return. */
 export function storedReceipt(sale: StoredSale, tplType = template(sale), more = heading(sale)): Slip {
   const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo, reprint } = sale;
   const isReprint = reprint !== false;
@@ -82,7 +82,7 @@ export function storedReceipt(sale: StoredSale, tplType = template(sale), more =
   return { tplType, data: { ...data, ...more } };
 }
 
-/** Nothing for nobody. */
+/** A guide's number, with his name where both are wanted. Empty where there is no guide. */
 export const numberAndName = (no: string, name: string, both: boolean) =>
   both && no ? `[${no}]${name}` : no;
 

@@ -78,7 +78,7 @@ export function takeOutSlip(bill: TakeOut): Slip {
   return { tplType: 'takeout', data };
 }
 
-/** The delivery was given up, and its freight paid back. The template turns all amounts but that of the coupons. */
+/** The delivery was given up, and its freight paid back. The template turns the sign of all but the coupons' amount. */
 export function cancelledTakeOutSlip(bill: TakeOut): Slip {
   const { data } = takeOutSlip(bill);
   const more = { title: '送货上门提取取消', promotion: -bill.freightDiscount };

@@ -13,7 +13,7 @@ import { membershipKinds } from './membership-kinds';
 import { membershipSlip, namedOwner, notifyOwner, withoutTime } from './membership-slip';
 import { purchaseOf, type SavedPurchase } from './purchase';
 
-/** Of a membership that begins at once the store says when it ends. */
+/** The store says when a membership that begins at once will end. */
 function validityOf(sent: SentDocument): string {
   const { activeMode, validTime } = purchaseOf(sent).grade;
   const told = (sent.saved as SavedPurchase | null)?.validTime;

@@ -5,7 +5,7 @@ import { getGuide, nameOfGuide } from '@/services/people/guides';
 
 export const shownGuide = (guide: GuideRecord): string => `[${guide.no}]${nameOfGuide(guide)}`;
 
-/** The guide whose text it is. Null: nobody's; undefined: nobody answers, and the cashier knows. */
+/** The guide whom the text names. Null: it names nobody; undefined: the store doesn't say, and the cashier was told. */
 export function guideOfText(text: string): GuideRecord | null | undefined {
   const [, no] = /^\[(.+?)\]/.exec(text) ?? [];
   if (!no) return null;

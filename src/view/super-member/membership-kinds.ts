@@ -2,21 +2,21 @@
 import type { SuperMemberSaleType } from '@/backend/contract/ms-super-member-util';
 
 interface MembershipKind {
-  /** What is told, and done with vouchers that bring coupons. */
+  /** The word for it, in texts and for vouchers that bring coupons. */
   act: '购买' | '续费';
-  /** Each member has grades of his own, beside what he has already. Otherwise all are for everybody. */
+  /** The grades depend on the member and on what he has already. Otherwise everybody can have all of them. */
   gradesOfMember: boolean;
   /** Another screen may have left the mobile of its member. */
   takesLeft: boolean;
-  /** What the provider is told is paid. */
+  /** What the payment is for, as the provider is told. */
   purpose: string;
-  /** As what its member's proof is filed. */
+  /** The kind of business under which the member's proof is filed. */
   proof: string;
   slip: { title: string; namesMemberId: boolean };
-  /** Where the store is told apart from the rest whether the change goes to his card. */
+  /** The store is told in a field of its own whether the change goes to the member's card. */
   sendsChangeToCard: boolean;
   done: string;
-  /** It ends at the cashier's screen. */
+  /** Afterwards the till goes back to the cashier's screen. */
   leaves: boolean;
 }
 

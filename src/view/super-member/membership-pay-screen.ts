@@ -1,4 +1,4 @@
-/** What the purchase of a membership wants of the pay dialog. Inputs, rounding and checks are the cashier's. */
+/** What the purchase of a membership wants of the pay dialog. Inputs, rounding and checks are those of a sale. */
 
 import { toJson } from '@/backend/contract';
 import { MEMBERSHIPS } from '@/backend/contract/classes';
@@ -91,7 +91,7 @@ function saveMembership(sent: SentDocument, named: Named) {
   );
 }
 
-/** As its answer would have told it. */
+/** The purchase in the store's records, told as its lost answer would have been. */
 function filedPurchase(row: SuperMemberSaleRecord): Seen<SavedPurchase> | null {
   const { paySalesNo, payDate, effectiveDate, invalidateDate } = row;
   const filed = filedAs(paySalesNo, payDate);
@@ -99,7 +99,7 @@ function filedPurchase(row: SuperMemberSaleRecord): Seen<SavedPurchase> | null {
   return { ...filed, told: { ...filed.told, validTime: `${dayOf(effectiveDate)}~${dayOf(invalidateDate)}` } };
 }
 
-/** What he has bought since then, paid or not. */
+/** Looks for the purchase among those that the member has made since then, paid or not. */
 function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<SavedPurchase> | null {
   const { member, total } = sent.payment;
   const { grade } = purchaseOf(sent);
@@ -170,7 +170,7 @@ function payScreen({ kind }: Purchase, holder: DocumentHolder): PayScreen {
   const closed = noSelfPay(`超级会员${membershipKinds[kind].act}`);
   return {
     ways: {
-      // What the shop gives up meanwhile still pays, and as it did.
+      // A way that the shop gives up while the dialog is open still pays as before.
       allowed: () => ways,
       noneAllowed: null,
       atOpening: setting('posPayTypeDefault'),

@@ -17,7 +17,7 @@ export const namedOwner = (owner: Owner | null, nobody = '----') => ({
   memberName: owner?.name || nobody,
 });
 
-/** `more` is what only its own kind says. */
+/** `more`: what only one kind of slip says. */
 export const membershipSlip = (grade: PrintedGrade, more: PrintData): Slip => ({
   tplType: 'supermember',
   data: {
@@ -31,7 +31,7 @@ export const membershipSlip = (grade: PrintedGrade, more: PrintData): Slip => ({
 
 const time = ' 00:00:00';
 
-/** The time behind the last day says nothing. A text that ends with a day alone stays whole. */
+/** Leaves out the time after the last day, where there is one. */
 export const withoutTime = (validity: string): string =>
   /\d{4}-\d\d-\d\d$/.test(validity) ? validity : validity.slice(0, -time.length);
 

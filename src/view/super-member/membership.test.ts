@@ -69,7 +69,7 @@ afterEach(() => {
 const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
 const memberOf = (id: string) => ask([MEMBERS, 'queryMsMemberByMemberId', id])!;
 
-/** Twenty yuan of the price are a coupon's. */
+/** A coupon takes twenty yuan off the price. */
 function purchase(kind: SuperMemberSaleType): Purchase {
   const [grade] = told(gradesOnSale()).grades;
   const coupon = '20260101000000000011';
@@ -325,7 +325,7 @@ test.each<[string, Record<string, Fault>, string, string[]]>([
   for (const told of next) {
     const press = sendOnce(refundOnce, { ...refund, money: 900000 });
     if (told === 'earlier') {
-      // That it is given back may be another till's doing: the cashier says so.
+      // It may have been given back at another till: only the cashier can say.
       await vi.waitFor(() => expect(messageBoxes).toMatchObject([{ options: { other: '已经登记' } }]));
       answerBox(messageBoxes[0]!.id, 'other');
     }
@@ -339,7 +339,7 @@ test.each<[string, Record<string, Fault>, string, string[]]>([
       .all(),
   );
   expect(back).toEqual([isFirst ? -1000000 : -900000]);
-  // What was sent before is told by its own slip, for which nobody names a number.
+  // The refund that was sent before has its own slip, for which the store names no number.
   expect(slips.map(({ realpay, salesNo }) => [realpay, salesNo])).toEqual(
     next.includes('earlier') ? [['-100.00', '--']] : [],
   );

@@ -23,7 +23,7 @@ import { membershipKinds } from './membership-kinds';
 import { membershipSlip, namedOwner, notifyOwner, withoutTime } from './membership-slip';
 import { purchaseHolder } from './purchase';
 
-/** Nobody has paid, as far as the store knows; without a state it may be either. */
+/** Whether it is paid, as far as the store knows. A record without a state is both: it may be either. */
 export const isUnpaid = ({ payStatus }: SuperMemberSaleRecord): boolean => String(payStatus ?? '0') === '0';
 export const isPaid = ({ payStatus }: SuperMemberSaleRecord): boolean => String(payStatus ?? '1') !== '0';
 
@@ -34,7 +34,7 @@ const gradeOf = ({ gradeName, price, consumeLimit, activeMode }: SuperMemberSale
   activeMode,
 });
 
-/** Of a purchase that the store has as paid only the last answer was lost: nobody has to see to it any more. */
+/** Where the store has a purchase as paid, only the last answer was lost: nobody has to see to it any more. */
 export function readPurchase(row: SuperMemberSaleRecord): SuperMemberSaleRecord {
   if (!isUnpaid(row) && tracesOf(row.paySalesNo).length > 0) heardAsPaid(row.paySalesNo);
   return row;
@@ -63,7 +63,7 @@ export function reprintPurchase(row: SuperMemberSaleRecord): void {
   printSlips([recordSlip(row, { ...owner, memberName: name || '----', validtime, isReprint: true })]);
 }
 
-/** What a single way was is told by its name, of several what each has paid. */
+/** A single way is told by its name; of several the slip says what each has paid. */
 function paidWays({ found = [] }: SentDocument): PrintedWays {
   const [only, ...more] = found;
   return only && more.length === 0 ? only.payWay : (storedPayMap(found) as PrintedWays);

@@ -16,7 +16,7 @@ import { type DocumentHolder, holderOf, keepAttempt, type SentDocument } from '@
 export interface Purchase {
   kind: SuperMemberSaleType;
   grade: SuperMemberGrade;
-  /** As the store has applied it. */
+  /** The coupon as the store has applied it. */
   coupon: MemberTicket | null;
   guide: GuideRecord;
   /** The shop for which a telesales till sells. */
@@ -35,7 +35,7 @@ export const nothingChosen = (): Choice => ({ grade: null, coupon: null, guide: 
 export const priceOf = ({ grade, coupon }: Pick<Choice, 'grade' | 'coupon'>): Money =>
   Math.max(0, (grade?.gradePrice ?? 0) - Number(coupon?.money ?? 0));
 
-/** The coupon was held against the grade before. */
+/** The store has worked out the coupon for the grade before, so another grade drops it. */
 export const withGrade = ({ guide }: Choice, grade: SuperMemberGrade | null): Choice => ({
   grade,
   coupon: null,
@@ -57,7 +57,7 @@ export function gradesOnSale(): Answer<Offer> {
   return answer.end === 'done' ? { ...answer, data: { ...noOffer(), grades: answer.data ?? [] } } : answer;
 }
 
-/** Without data the grades stay that were shown before: they are still those of their member. */
+/** An answer without data leaves the grades that were shown before, with the member whose they are. */
 export function gradesToRenew(memberId: string, before: Offer): Answer<Offer> {
   const answer = answerTo([MEMBERSHIPS, 'queryRenewSuperMemberInfo', memberId]);
   if (answer.end !== 'done') return answer;
@@ -80,8 +80,8 @@ export const purchaseHolder = (memberId: string): DocumentHolder =>
   holderOf({ kind: 'superMember', id: memberId });
 
 /**
- * A saved purchase goes on among its records, by its number, and its member may buy another. It stays his where that
- * can't be written down: a payment of which nobody knows must outlive the till.
+ * Hands a saved purchase over to the records, where it goes on by its number, so that the member may buy another. Where
+ * that can't be written to the disk it stays with him: an open payment must outlive a restart.
  */
 export function leaveToRecords(holder: DocumentHolder): string | undefined {
   const { sent } = holder;
@@ -95,7 +95,7 @@ export function leaveToRecords(holder: DocumentHolder): string | undefined {
   return no;
 }
 
-/** Those that this till has begun and not finished, also before it was started anew. */
+/** The purchases that this till has begun and not finished, also before a restart. */
 export const unfinishedPurchases = (): SentDocument[] =>
   paymentAttempts.entries().flatMap(({ kind, document }) => {
     const { account } = document as SentDocument;

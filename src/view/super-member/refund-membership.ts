@@ -72,7 +72,7 @@ function told(reason: string | null): null {
   return null;
 }
 
-/** Up to what was paid, nothing included. */
+/** Any amount from 0 to what was paid can be refunded. */
 function refundRefusal({ guide, money, paid }: MembershipRefund): string | null {
   if (!guide) return '请选择导购员';
   if (money === '' || money < 0) return '退款金额金额不正确';
@@ -120,7 +120,7 @@ export const membershipGivenBack: GiveBack<MembershipRefund, SuperMemberRefund> 
   missing: refundRefusal,
 };
 
-/** Another membership may count from now on; what the store leaves empty is none. */
+/** The membership that counts for the member from now on. What the store leaves empty means none. */
 const membershipLeft = ({ superMemberId, superInstanceId, superMemberStatus }: SuperMemberRefund) => ({
   superMemberId,
   superInstanceId,
@@ -129,7 +129,7 @@ const membershipLeft = ({ superMemberId, superInstanceId, superMemberStatus }: S
 
 const RIGHT = 'refundSuperMember';
 
-/** A right that was lent counts for one dialog. Where nobody has answered, it waits for what becomes of that refund. */
+/** A right that was lent counts for one dialog. After a refund without an answer it is kept until its end is known. */
 export function leaveRefund({ buyId }: OwnedMembership): void {
   if (unansweredOf(refundOnce).some(({ sent }) => sent.membership.buyId === buyId))
     moveSalesGrantPermissionsRecord(RIGHT, buyId);
@@ -141,7 +141,7 @@ function fileRights({ buyId }: OwnedMembership): void {
   addSalesGrantPermissionsRecord(RIGHT, buyId);
 }
 
-/** The store has it. The cash still has to be counted out. */
+/** What follows once the store has the refund: its slip, and the cash that is to be counted out. */
 export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund | null): void {
   const { membership, guide, remarks, copies } = refund;
   fileRights(membership);
@@ -155,13 +155,13 @@ export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund
     validtime: '--',
     realpay: moneyText(-money),
     disvalue: 0,
-    // Of a refund that is found later the store names none.
+    // For a refund that is only found later the store names no number.
     salesNo: answer?.salesNo || '--',
     paytype: 'cash',
     printRemarks: remarks,
   });
   attempt('凭证', () => printAlike({ tplType: 'supermember_cancel', data }, copies));
-  // He may be served with what he has given back.
+  // The till may be serving this member, and still show what he has given back.
   if (app.msMember?.id === membership.member.id) {
     if (answer) renewMsMember({ ...app.msMember, ...membershipLeft(answer) });
     refreshMsMember();

@@ -59,7 +59,7 @@ export const cashOnce: SentOnce<NewCashLog> = {
       last.type === type &&
       last.amount === amount &&
       last.cashMoney === cashMoney;
-    // A later one hides whether it has arrived.
+    // A later deposit hides whether this one has arrived.
     const has = isThis || (last.endTime < endTime ? false : null);
     const what = `${shortMomentOf(last.endTime)} ${kindName(last.type)} ${last.cashierName}`;
     return { has, record: isThis ? last.id : undefined, list: [[what, `${moneyText(last.amount)} 元`]] };
@@ -67,7 +67,7 @@ export const cashOnce: SentOnce<NewCashLog> = {
   finish() {},
 };
 
-/** What became of the one before, if nobody knew: he reads it before he types another. */
+/** What became of the deposit before, if it got no answer: the cashier reads that before he types another. */
 export async function earlierDeposit(): Promise<{ text: string; isOver: boolean } | null> {
   const [waiting] = unansweredOf(cashOnce);
   if (!waiting) return null;
@@ -95,7 +95,7 @@ export function newDeposit(banks: DepositBank[]): CashDeposit {
 
 export const staysInShop = ({ cashMoney, amount }: CashDeposit): Money => (cashMoney || 0) - (amount || 0);
 
-/** Gives what the store says when there is no balance. */
+/** Chooses what kind of cash it is. Returns what the store says where it has no balance. */
 export function chooseKind(deposit: CashDeposit, type: CashKind): string {
   const answer = answerTo([LOGIN, 'getLastShopCashBalance', type]);
   const balance = answer.end === 'done' ? answer.data : null;
@@ -106,7 +106,7 @@ export function chooseKind(deposit: CashDeposit, type: CashKind): string {
   return answer.end === 'done' ? answer.info : refusalIn(answer);
 }
 
-/** A correction leaves the deposit as it is: it was made. */
+/** A correction of the cash leaves the deposited amount as it is: that has gone to the bank. */
 export function countCash(deposit: CashDeposit, cash: Money | ''): void {
   deposit.cashMoney = cash;
   if (!deposit.corrected) deposit.amount = cash === '' ? '' : wholeHundreds(cash);
@@ -163,7 +163,7 @@ function oldCashRefusal(deposit: CashDeposit): string | null {
   return deposit.knowsOldCash ? null : '门店系统没有回应，还不知道上日现金余额。请稍后再按一次保存。';
 }
 
-/** "kept": it stays open with what was typed. */
+/** "kept": the form stays open with what was typed. */
 interface Outcome {
   end: 'saved' | 'kept';
   text: string;

@@ -19,7 +19,7 @@ export interface SlipAmounts {
 
 export const statusOf = ({ status }: Partial<TakingsSlip>): string => String(status ?? '0');
 
-/** Its amounts were checked and found wrong: the cashier corrects it. */
+/** The slip's amounts were checked and found wrong: the cashier corrects them. */
 export const hasFailed = (slip: Partial<TakingsSlip>): boolean => ['3', '5'].includes(statusOf(slip));
 
 /** Null while the store doesn't give the slip's amounts. */

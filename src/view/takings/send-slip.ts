@@ -17,10 +17,10 @@ import { slipTotal } from './slip-totals';
 import type { TakingsScreen } from './takings-screens';
 import { takingsShop } from './takings-shop';
 
-/** It stays as it is, whatever is typed afterwards: request, repetition and print read only this. */
+/** A slip as it was sent, whatever is typed afterwards: request, repetition and print read only this. */
 export interface SentSlip {
   isCorrection: boolean;
-  /** Somebody has changed it. Without that its amounts prove nothing. */
+  /** The cashier has changed the slip: only then do its amounts in the store prove that it has arrived. */
   isChanged: boolean;
   /** The screen prints it. */
   hasVoucher: boolean;
@@ -133,6 +133,6 @@ function hasPictures({ slip, pictures }: SentSlip, { imgInfoList = [] }: Takings
   return !pictures?.length || imgInfoList.length === (slip.imgInfoList?.length ?? 0) + added;
 }
 
-/** It was sent and waits for its answer: until then it stays as it is. */
+/** The slip as it was sent, while it waits for its answer. Until then it can't be changed. */
 export const waitingSlip = (id: string): Unanswered<SentSlip> | undefined =>
   unansweredOf(slipOnce).find(({ sent }) => sent.slip.id === id);

@@ -9,7 +9,7 @@ interface NewPicture {
   name: string;
   /** Where the store backend finds it; empty until it is there. */
   path: string;
-  /** Where the page does. */
+  /** Where the page finds it. */
   address: string;
 }
 
@@ -17,7 +17,7 @@ export interface SlipDraft extends SlipAmounts {
   slip: TakingsSlip;
   bankId: string;
   added: NewPicture[];
-  /** Stored pictures that go, by their addresses. */
+  /** The addresses of stored pictures that are taken away. */
   removed: string[];
   asLoaded: string;
 }
@@ -39,7 +39,7 @@ export const hasChanges = (draft: SlipDraft): boolean => contentOf(draft) !== dr
 export const storedPictures = ({ slip, removed }: SlipDraft): string[] =>
   (slip.imgInfoList ?? []).filter((address) => !removed.includes(address));
 
-/** Only what somebody has added can be taken away. */
+/** Only a row that the cashier has added can be taken away. */
 export const isRemovable = ({ other, isDefault }: SlipRow): boolean => Boolean(other) && !isDefault;
 
 const newRow = (payType: string, payName: string): SlipRow => ({
@@ -74,7 +74,7 @@ export function chooseType({ rows }: SlipDraft, row: SlipRow, payType: string, s
   if (second && !rows.some((other) => other.payType === second)) rows.push(newRow(second, payName));
 }
 
-/** Rows without a type can't be sent. Those without an amount go, so that the next attempt succeeds. */
+/** Rows without a type can't be sent. Those without an amount as well go, so that the next attempt succeeds. */
 export function lacksTypes(draft: SlipDraft): boolean {
   const isLacking = draft.rows.some(({ payType }) => !payType);
   draft.rows = draft.rows.filter(({ payType, payMoney }) => payType || payMoney);

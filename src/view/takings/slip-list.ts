@@ -23,7 +23,7 @@ export const newSearch = (machineCode: string): SlipSearch => ({
   machineCode,
 });
 
-/** Null when the store doesn't answer. A slip moves on while it is shown. */
+/** Null when the store doesn't answer. The slips are reactive: their state changes while they are shown. */
 export function findSlips(search: SlipSearch, again: boolean): TakingsSlip[] | null {
   const { status, machineCode } = search;
   const answer = answerTo([SHIFTS, 'queryOfficeGoodsShiftCycle', status, ...wholeDays(search), again]);

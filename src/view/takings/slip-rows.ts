@@ -15,7 +15,7 @@ export interface SlipRow extends Omit<TakingsDetail, 'payMoney' | 'autoPayMoney'
   /** What the system reckons, where the screen has it. */
   reckoned?: Money;
   childPayList?: TerminalRow[];
-  /** What was known of it as a whole, where its terminals don't add up to that. */
+  /** The sum that was known before, where the amounts of the terminals don't add up to it. */
   toSplit?: Money;
 }
 
@@ -33,12 +33,12 @@ export interface SlipFacts {
   terminals: { mposCode: string }[];
 }
 
-/** It can still be handed over or corrected. */
+/** The slip can still be handed over or corrected. */
 export const isOpen = (status: string): boolean => ['0', '3', '5'].includes(status);
 
 export function slipRows(facts: SlipFacts, shop: TakingsShop, screen: TakingsScreen): SlipRow[] {
   const rows = facts.stored ? storedRows(facts, facts.stored, shop, screen) : newRows(facts, shop, screen);
-  // Nobody typed an amount below 0 where the shop allows none: it is nothing.
+  // Where the shop allows no amounts below 0, one from the store counts as 0: nobody has typed it.
   const mayBeBelowZero = shop.allowsMinus || !isOpen(facts.status);
   return rows.map(({ autoPayMoney, childPayList, ...row }) => {
     const payMoney = mayBeBelowZero ? row.payMoney : Math.max(0, row.payMoney);
@@ -53,7 +53,7 @@ export function slipRows(facts: SlipFacts, shop: TakingsShop, screen: TakingsScr
   });
 }
 
-/** Who counts without knowing what should be there doesn't see what the system knows. */
+/** A cashier who is to count without knowing what should be there doesn't see the system's figures. */
 const isShown = ({ ext5, payType }: Pick<SlipRow, 'ext5' | 'payType'>, { showsMoney }: TakingsShop) =>
   showsMoney || (ext5 !== 'auto' && payType !== POCKET_MONEY);
 
@@ -148,7 +148,7 @@ function terminalRows(
   return { childPayList, childPayShow: true, posm: true };
 }
 
-/** What goes out for bank cards is what their terminals took, also where their sum was known before. */
+/** The amount for bank cards is the sum of their terminals, also where another sum was known before. */
 export function byTerminals(row: SlipRow): SlipRow {
   if (!row.childPayList) return row;
   const payMoney = terminalsTotal(row.childPayList);

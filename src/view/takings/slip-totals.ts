@@ -17,7 +17,7 @@ function share({ payType, payMoney }: Counted, shop: CountingShop, countsOthers:
   const amount = payMoney || 0;
   const other = shop.otherTypes[payType];
   if (other && !countsOthers) return 0;
-  // It is added as it stands, also for a type that subtracts.
+  // An amount below 0 is added as it stands, also for a type that subtracts.
   if (amount < 0) return shop.allowsMinus ? amount : 0;
   if (!other) return amount;
   if (other.itemValue !== 'true') return 0;

@@ -5,7 +5,7 @@ export interface TakingsScreen {
   lists: boolean;
   /** Rows of a slip that has none yet: the ways in use, also those that took money without being in use, or all. */
   ways: 'inUse' | 'taken' | 'all';
-  /** Change that went to member cards: as it is now, also on a slip that is closed or hides its amounts. */
+  /** Change that went to member cards. "always": its present sum, also on a slip that is closed or hides it. */
   pocketMoney: 'always' | 'whileOpen' | 'never';
   /** Other types of hand-over count in the total. */
   countsOthers: boolean;

@@ -102,7 +102,7 @@ test('a till that is killed at any moment: the slip is handed over once, and its
     const after = open();
     const place = after.state.slips!.findIndex((slip) => slip.id === id);
     after.showDemandDetail(place);
-    // What had been begun is looked for first.
+    // A press first looks for what was begun before.
     for (let press = 0; press < 3 && stored(id).status === '0'; press++) {
       cashOf(after).payMoney = 5000;
       await send(after);

@@ -95,13 +95,13 @@ export function newTakings(screen: TakingsScreen) {
     records.load({ wanted });
   }
 
-  /** Of another search: the place in the last one means nothing there. */
+  /** After another search the first slip is chosen: the place in the old list means nothing there. */
   const firstSlip = ([first]: TakingsSlip[]) => first;
 
   const ownSlip = (slips: TakingsSlip[] | null) =>
     openSlips(slips).find(({ cashierId }) => cashierId === app.currentUser?.id);
 
-  /** Nothing can be sold before it is found: it may be older than the list, or from another till. */
+  /** Finds the slip that is due before anything can be sold: it may be older than the list, or of another till. */
   function slipsWithDue(): TakingsSlip[] | null {
     const { search } = state;
     let slips = findSlips(search, false);
@@ -188,7 +188,7 @@ export function newTakings(screen: TakingsScreen) {
       return;
     }
     drafts.delete(sent.slip.id);
-    // Whatever comes next, on the screen and in the list it is handed over.
+    // From now on the slip counts as handed over, on the screen and in the list, whatever comes next.
     for (const shown of [draft.slip, slip!]) shown.status = '1';
     if (sent.isCorrection) endCorrection(end.sent, end.info);
     else await endSubmission(end.sent, typeof end.data === 'object' ? end.data?.beginTime : '');
@@ -207,7 +207,7 @@ export function newTakings(screen: TakingsScreen) {
     openScreen('/collect/index');
   }
 
-  /** From the store's books, not from what is being typed. */
+  /** Prints the slip from the store's books, not from what is being typed. */
   function rePrintDemand(): void {
     const { slip } = state;
     const amounts = slip && loadSlip(slip, screen);
@@ -230,7 +230,7 @@ export function newTakings(screen: TakingsScreen) {
     open,
     rePrintDemand,
     hasUnsent: () => [...drafts.values()].some((draft) => hasChanges(draft) && !waitingSlip(draft.slip.id)),
-    /** What was sent before has come to its end beside the slips. */
+    /** Reads the slips anew, when the end of an earlier submission was found beside them. */
     renew: () => {
       if (!isSending) getDemandList(true);
     },
@@ -257,7 +257,7 @@ export function newTakings(screen: TakingsScreen) {
   };
 }
 
-/** What waits for its answer is shown with the amounts that were sent. */
+/** A slip that waits for its answer is shown with the amounts that were sent. */
 const asSent = ({ slip, rows }: SentSlip, amounts: SlipAmounts): Pick<SlipDraft, 'rows' | 'bankId'> => ({
   bankId: slip.bankId ?? '',
   rows: rows.map((row) => {

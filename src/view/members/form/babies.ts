@@ -5,10 +5,10 @@ import { setting } from '@/core/settings';
 import { translateNum } from '@/services/display-filters';
 import { babyBirthdays, birthdayRefusal, type DayRange, lunarText } from './birthdays';
 
-/** One child. Whoever isn't ticked is not there, or is taken out. */
+/** A child that isn't ticked doesn't exist, or is to be taken out. */
 interface BabyRow extends BabyRecord {
   checked: boolean;
-  /** His birthday as the store has it, for a child that it knows. */
+  /** The birthday that the store has; null for a child that it doesn't know. */
   known: string | null;
 }
 
@@ -48,7 +48,7 @@ export const newBabies = (): Babies => ({
 
 const inOrder = (one: BabyRow, other: BabyRow) => Number(one.seq) - Number(other.seq);
 
-/** The children that the store knows. Whose birthday is still to come is the expected one; it keeps its number. */
+/** The children that the store knows. One with a birthday still to come is the expected one, and keeps its number. */
 export function babiesOf(records: readonly BabyRecord[], pregnant: boolean, today: string): Babies {
   const babies: Babies = { ...newBabies(), pregnant };
   for (const record of records) {
@@ -111,7 +111,7 @@ export function babiesRefusal({ born, expected, pregnant }: Babies, today: strin
   return setting('isRegisterBaby') && !isTold ? '请填写宝宝信息' : null;
 }
 
-/** The children as they are sent: of a new member those ticked, else also the others, so that the store sees who left. */
+/** The children as they are sent: of a new member those ticked; else the others too, so that they are taken out. */
 export function sentBabies({ born, expected }: Babies, editing: boolean): SentBaby[] {
   const isSent = ({ checked, babyBirth, seq }: BabyRow) =>
     editing ? Boolean(babyBirth) || Number(seq) > 2 : checked;

@@ -27,8 +27,8 @@ export const memberBirthdays = (today: string): DayRange =>
 const longestWait = 280;
 
 /**
- * Days for children born and expected. While nobody is pregnant, and the shop never takes a child out, either field
- * also takes the other's days: a date that was expected becomes a birthday, and back.
+ * Days for children born and expected. While nobody is pregnant, and the shop never takes a child out, each field
+ * accepts the days of both: an expected date can become a birthday, and back.
  */
 export function babyBirthdays(today: string, pregnant: boolean): { born: DayRange; expected: DayRange } {
   const born = bornBetween(ages(setting('babyAgeRange'), [0, 18]), today);
@@ -38,7 +38,7 @@ export function babyBirthdays(today: string, pregnant: boolean): { born: DayRang
   return { born: both, expected: both };
 }
 
-/** Why a day can't be; null lets it pass, as it does an empty field. `whose` stands before the text. */
+/** Why a birthday isn't possible; null when it is, or when the field is empty. `whose` begins the text. */
 export function birthdayRefusal(day: string, { min, max }: DayRange, whose: string): string | null {
   if (!day) return null;
   if (!dayjs(day).isValid()) return `${whose}生日输入时间无效，请用时间选择器选择正确时间`;

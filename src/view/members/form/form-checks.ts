@@ -16,7 +16,7 @@ export interface AskedMobile {
 
 const isNewMobile = ({ known, record }: MemberDraft): boolean => record.mobile !== known?.mobile;
 
-/** Why the store doesn't want the mobile. While it can't say, the save will. */
+/** Why the store doesn't want the mobile. When it can't say now, it will when the member is saved. */
 export function askAboutMobile(draft: MemberDraft, state: AskedMobile): string | null {
   const { mobile } = draft.record;
   state.asked = { mobile, refusal: isNewMobile(draft) ? refusalOfMobile(mobile, draft.known) : null };
@@ -31,7 +31,7 @@ function refusalOfMobile(mobile: string, known: Member | null): string | null {
   return answer.end === 'refused' ? answer.info || '该手机号码不能使用' : null;
 }
 
-/** The code goes to the number that the store holds, or to a contact; only a new member has no other than this one. */
+/** A known member's code goes to the number that the store holds; a new one's to his mobile, or to a contact. */
 export async function provesMobile(draft: MemberDraft, state: AskedMobile): Promise<boolean> {
   const { known, record } = draft;
   if (!isNewMobile(draft) || state.provedMobile === record.mobile) return true;
@@ -64,6 +64,6 @@ export function findIntroducer({ record, introducer }: MemberDraft): string | nu
   return record.introducer ? null : '未找到介绍人';
 }
 
-/** His mobile may have been typed without leaving the field. */
+/** The introducer's mobile may have been typed without leaving the field, and so not been looked up. */
 export const missesIntroducer = (draft: MemberDraft): string | null =>
   draft.introducer.mobile && !draft.record.introducer ? findIntroducer(draft) : null;

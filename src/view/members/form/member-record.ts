@@ -24,7 +24,7 @@ export interface GiftGroup {
 export interface MemberDraft {
   /** The member as the store has him; null for a new one. */
   known: (MemberDetails['msMember'] & Pick<Member, 'id'>) | null;
-  /** One of them may have won a new member. */
+  /** The guides, one of whom may have won a new member. */
   guides: readonly GuideRecord[];
   /** His password stands here as it was typed. */
   record: MemberForm;
@@ -149,13 +149,13 @@ export function draftRefusal(
 const sentRecord = ({ record, known, babies }: MemberDraft): MemberForm => ({
   ...record,
   name: record.name.trim(),
-  // Whom the store doesn't know, it needn't take out.
+  // An unticked contact is only sent where the store may know it, and has to take it out.
   moreRelation: record.moreRelation.filter((row) => isFilled(row) && (row.checked || known)),
   birthdayCalendar: lunarText(record.birthday),
   exField11: babies.pregnant ? '1' : '0',
 });
 
-/** The call that registers him. Its texts stay as they are, whatever happens to the draft. */
+/** The call that registers a member, as he is now: later changes to the draft don't reach it. */
 export function registration(draft: MemberDraft) {
   const { record, babies, gifts, guides } = draft;
   const chosen = gifts.filter(({ checked }) => checked);
@@ -178,7 +178,7 @@ export function registration(draft: MemberDraft) {
   ] as const;
 }
 
-/** The call that changes him. The store encrypts his password itself. */
+/** The call that changes a member. The store encrypts his password itself. */
 export function change(draft: MemberDraft, { id, no = '' }: Member) {
   const babies = toJson(sentBabies(draft.babies, true));
   return [MEMBERS, 'updateMsMember', id, no, toJson(sentRecord(draft)), babies] as const;

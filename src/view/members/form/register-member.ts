@@ -1,4 +1,4 @@
-/** A new member is registered once: gifts come with it. */
+/** A new member must not be registered twice: gifts come with it. */
 import type { Member } from '@/backend/contract/member';
 import { answerTo } from '@/core/calls/backend';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
@@ -12,7 +12,7 @@ interface Registered {
   call: ReturnType<typeof registration>;
 }
 
-/** Who has this mobile. Undefined: nobody; null: nobody says. */
+/** The member who has this mobile. Undefined: nobody has it; null: the store doesn't say. */
 export function registeredWith(mobile: string): Member | undefined | null {
   const answer = lookUp(mobile);
   if (answer.end !== 'done') return null;
@@ -28,7 +28,7 @@ export const registrationOnce: SentOnce<Registered, Pick<Member, 'id'>> = {
   isWhole: (member) => member?.id !== undefined,
   lacksData: '没有查找到数据',
   recordIn: ({ id }) => id,
-  /** Before it was sent nobody had this mobile. */
+  /** Nobody had this mobile before the registration was sent: who has it now is the new member. */
   look({ mobile }) {
     const member = registeredWith(mobile);
     if (member === null) return null;

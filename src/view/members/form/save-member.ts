@@ -15,7 +15,7 @@ type Sending = () => Promise<{ id?: string; refusal?: string; isOpen?: true }>;
 
 /** How far a form has come. */
 interface SavingState extends AskedMobile {
-  /** Sent without an answer. Until there is one the draft stays as it is. */
+  /** What was sent and not answered yet. Until it is, the form is locked. */
   unanswered: Sending | null;
 }
 
@@ -55,7 +55,7 @@ async function isConfirmed({ known, record }: MemberDraft): Promise<boolean> {
   });
 }
 
-/** What is sent is settled now, whatever happens to the draft. */
+/** Settles now what will be sent: later changes to the draft don't reach it. */
 function sendingOf(draft: MemberDraft): Sending {
   const { known, record } = draft;
   if (known) {
