@@ -32,7 +32,7 @@ export const newCardTopUp = (cardNo = '', balance: Money = 0): CardTopUp => ({
 
 export const balanceAfter = ({ balance, money }: CardTopUp): Money => balance + Number(money);
 
-/** Also those that are switched off, but without a key. */
+/** Ways that are switched off are among them, but without a key. */
 const cardWays = (): ShopPayWay[] =>
   plainWays(setting('rechangeMemberPayType')).map((way) =>
     way.able === 'true' && isPlainKey(way.shortcut) ? way : { ...way, shortcut: '' },
