@@ -73,7 +73,7 @@ export const isOnItsWay = ({ deliveryStatus }: GoodsSalesDelivery): boolean => d
 /** This money has been taken already, or is taken elsewhere. */
 const takenElsewhere = ['memberpay', 'card_pay', 'in_ticket_pay', 'bank_pay'];
 
-/** How the order was to be paid stands there; null when nobody can say, and then nothing is booked. */
+/** Opens with the ways that were agreed on for the order. Null: the store is silent, and nothing is booked. */
 export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
   const answer = answerTo([GOODS, 'deliveryOrderPay', order.homeId]);
   if (answer.end === 'unknown') {
@@ -112,7 +112,7 @@ export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
         freightDiscount: 0,
         credit: 0,
       }),
-      // His card has paid, or the driver has seen to it.
+      // The customer's card has paid, or the driver has seen to it.
       member: () => null,
       lines: () => [],
       documentNo: () => '',
@@ -165,7 +165,7 @@ export const deliveredOnce: SentOnce<SentDelivered, unknown> = {
   },
   send({ order, combinationPay, ways }, named) {
     const answer = answerTo([GOODS, 'updateDeliveryOrder', order.homeId, combinationPay, ways], named);
-    // What it says is shown.
+    // The cashier reads what the store says.
     return answer.end === 'done' ? { ...answer, data: answer.info } : answer;
   },
   look(sent) {
