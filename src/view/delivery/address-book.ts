@@ -24,7 +24,7 @@ const askForTerms = (memberId: string, amount: Money) =>
 
 const refusalText = (info: string) => info || '该会员不能送货上门';
 
-/** What speaks against a delivery, or what it begins with. */
+/** Why the member can't have a delivery, or the store's terms for one. */
 export function memberDeliveries(memberId: string, amount: Money): MemberDeliveries | string {
   if (!memberId) return noTerms();
   const answer = askForTerms(memberId, amount);

@@ -143,7 +143,7 @@ interface SentDelivered {
   ways: string;
 }
 
-/** Each way with its amount; of one alone the store knows it. */
+/** Each way with its amount. The amount of a single way is left to the store. */
 const waysIn = ({ combinationPay, ways }: SentDelivered): [string, Money?][] =>
   combinationPay
     ? Object.entries(JSON.parse(ways) as Record<string, string>)

@@ -33,7 +33,7 @@ export interface BookRefund extends OpenWays {
   readonly principal: Money;
   readonly gift: Money;
   readonly plan: PlannedWays;
-  /** What the customer gets of it, without what coupons have brought; only of a whole book it can be less. */
+  /** What the customer gets, without what coupons have brought. Only when a whole book is paid out can it be less. */
   payout: Money;
   guide: GuideRecord | null;
   /** The customer has just had money back. */

@@ -18,7 +18,7 @@ interface CardTopUp {
   balance: Money;
   money: Money | '';
   guide: GuideRecord | null;
-  /** As the cashier was asked about it. */
+  /** The change as the cashier was asked about it. */
   change: BookChange | null;
 }
 

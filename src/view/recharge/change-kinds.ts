@@ -36,7 +36,7 @@ interface ChangeKind {
   /** `isLater`: only a later press has found the money. */
   booking(opened: OpenedChange, isLater: boolean): Pick<Booking, 'type' | 'purpose' | 'documentNo'>;
   post(requestId: string, posted: BookChange['posted'], named: Named): Answer<unknown>;
-  /** Whether the answer has the data on which it depends what the customer gets. */
+  /** Whether the answer has the data with which the till goes on. */
   isWhole?(told: unknown): boolean;
   /** Whether the store has it, by its own records; `no` is the number that it had given it before. */
   look(change: BookChange, trail: Trail, no?: string): Seen<unknown> | null;

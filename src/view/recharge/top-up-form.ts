@@ -30,7 +30,7 @@ export interface TopUpForm extends Amount {
   /** The payment has asked for the card. */
   asksCard?: boolean;
   guide: GuideRecord | null;
-  /** As the cashier was asked about it. */
+  /** The change as the cashier was asked about it. */
   change: BookChange | null;
   /** The member has just had a top-up. */
   isAnew?: boolean;

@@ -32,7 +32,7 @@ export interface RouteRules {
    * member's card, and the cashier reads so.
    */
   anyOtherWay: boolean;
-  /** Of a document that was paid one way the stand-in takes the money, wherever other refunds may go. */
+  /** For a document that was paid one way the member's card can stand in, also where other refunds don't go there. */
   standsInAlways: boolean;
   /** Credit that paid beside other ways goes to the stand-in. */
   mixedCreditMoves: boolean;
