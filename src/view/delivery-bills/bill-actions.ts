@@ -9,7 +9,7 @@ export const isCancelled = ({ status }: Pick<Bill, 'status'>): boolean => status
 export const isUnpaid = ({ payStatus, ...bill }: Bill): boolean =>
   String(payStatus) === '0' && !isCancelled(bill);
 
-/** Where the store says nothing of its payment, nobody knows. */
+/** False: the store doesn't say whether the bill is paid. */
 export const isPayKnown = (bill: Bill): boolean =>
   Boolean(bill.payStatus) || isUnpaid(bill) || isCancelled(bill);
 

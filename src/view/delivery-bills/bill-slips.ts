@@ -57,7 +57,10 @@ function payLinesOf({ id, realFreight, gainsLoss = 0 }: GoodsTakeOut): GoodsSale
   return null;
 }
 
-/** What the customer got into his hand. Below 0 it stands as the till has sent it, together with what went onto his card. */
+/**
+ * The change that the customer got into his hand. An amount below 0 is as the till has sent it, together with what went
+ * onto his card.
+ */
 export const changeInHand = ({ returnChange = 0, transferMoney = 0 }: GoodsTakeOut): Money =>
   returnChange < 0 ? Math.max(0, -returnChange - transferMoney) : returnChange;
 

@@ -26,7 +26,7 @@ const isSentHere = ({ id }: GoodsTakeOut): boolean => isLocked(refundHolderOf(id
 export async function cancelDelivery(detail: TakeOutBill): Promise<boolean> {
   const { bill } = detail;
   if (isSentHere(bill)) return finishOrBegin(detail, false);
-  // Whatever has no answer may be given up already: then nothing is there to check.
+  // A delivery whose cancelling had no answer may be given up already: then nothing is there to check.
   const before = await endOfEarlier(billOnce, givenUp(bill));
   if (before) return tellGivenUp(before);
   const checked = answerTo([SEND_HOME, 'checkCancelSendHomeBill', bill.id]);
@@ -50,7 +50,7 @@ function unpaidRefusal(bill: GoodsTakeOut): string | null {
   return paid.end === 'refused' ? '该提取单的运费尚未支付，请取消提取单' : refusalIn(paid);
 }
 
-/** Its delivery was given up before: what is open of its money is finished, and nothing else begins. */
+/** The delivery was given up before: a refund that is still open is finished, and no new one begins. */
 export const finishFreightRefund = (detail: TakeOutBill): Promise<boolean> =>
   finishOrBegin(detail, !isSentHere(detail.bill));
 
@@ -128,7 +128,7 @@ async function finishEarlier(detail: TakeOutBill, lines: UnfinishedPayLine[]): P
   return false;
 }
 
-/** Another till may have sent it. */
+/** Another till may have sent the refund. */
 const isSure = async (): Promise<boolean> =>
   (await warn('您将重新退还运费，请务必', {
     title: '系统未查询到退款信息',

@@ -43,7 +43,7 @@ const unpaid = ['取消提取单', '继续收款'];
 test.each<[string, Partial<GoodsTakeOut>, string[]]>([
   ['未付款', { payStatus: '0' }, unpaid],
   ['已付款', { payStatus: '1' }, paid],
-  // Nobody says whether it is.
+  // The store doesn't say whether it is paid.
   ['', { payStatus: undefined }, [...paid, ...unpaid]],
   ['免运费', { payStatus: '1', realFreight: 0 }, paid],
   ['已取消', { payStatus: '1', status: 'cancel' }, ['查询退款结果', '重打印小票']],

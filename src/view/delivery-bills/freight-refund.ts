@@ -1,4 +1,4 @@
-/** With its delivery a bill's freight goes back, as it came. */
+/** When a delivery is given up, the freight on its bill goes back as it came. */
 
 import { toJson } from '@/backend/contract';
 import { GOODS, SEND_HOME } from '@/backend/contract/classes';
@@ -23,7 +23,7 @@ import { cancelledTakeOutSlip, freightForFree } from '@/view/slips/take-out-slip
 import type { TakeOutBill } from './bill-records';
 import { memberOfBill, takeOut } from './bill-slips';
 
-/** As what store and provider know it. */
+/** The names under which store and provider know the refund. */
 export const booking = { type: 'freightReturn', purpose: '取消送货' };
 
 const belowZero = (money: Money): Money => -Math.abs(money);
@@ -68,7 +68,7 @@ export function refundFreight(detail: TakeOutBill): Promise<void> {
   });
 }
 
-/** A delivery is given up once. Its refund is named by what is still open of the money. */
+/** A delivery is given up once. The pay lines that are still open name its refund. */
 function deliveryGivenUp({ bill: { id, createDate } }: TakeOutBill): Seen<SettlementResult> | null {
   const bill = billNow(id, dayOf(createDate));
   if (!bill) return null;

@@ -10,7 +10,10 @@ interface HandOff {
   begin: string;
 }
 
-/** A return that has to wait for a delivery names its bill, and so does whoever leaves one unpaid. Each counts once. */
+/**
+ * The bill that another screen has left to look at: a return waits for its delivery, or it was left unpaid. It counts
+ * once.
+ */
 export function takeHandOff(): HandOff {
   const { cancelTakeOutId, cancelTakeOutDate } = app;
   Object.assign(app, { cancelTakeOutId: '', cancelTakeOutDate: '' });

@@ -24,7 +24,7 @@ const askForTerms = (memberId: string, amount: Money) =>
 
 const refusalText = (info: string) => info || '该会员不能送货上门';
 
-/** What speaks against a delivery, or what it begins with. */
+/** Why the member can't have a delivery, or the store's terms for one. */
 export function memberDeliveries(memberId: string, amount: Money): MemberDeliveries | string {
   if (!memberId) return noTerms();
   const answer = askForTerms(memberId, amount);
@@ -49,9 +49,9 @@ export function saveAddress(delivery: Delivery, { savesArea }: DeliveryScreen): 
 }
 
 /**
- * The goods go to somebody else, for another freight; or why they can't. What several senders share is quoted once
- * they have agreed, so there he simply stays. `typed`: an address that stands in no book is lost while it can't be
- * quoted.
+ * The delivery with another receiver and his freight; or why he can't have it. What several senders share is quoted
+ * once they have agreed, so there only the receiver changes. `typed`: an address that stands in no book is lost while
+ * it can't be quoted.
  */
 export function withReceiver(
   delivery: Delivery,

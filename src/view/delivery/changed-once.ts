@@ -1,6 +1,6 @@
 /**
- * What is done with a stored delivery, each change once. Nobody pays for it, and the delivery shows itself whether it was
- * done.
+ * Changes of a stored delivery, each made once. Nobody pays for them, and the delivery itself shows whether they were
+ * made.
  */
 
 import type { ClassName, MethodName } from '@/backend/contract';
@@ -22,11 +22,11 @@ export interface DeliveryChange {
   /** What the cashier calls it. */
   name: string;
   call: PlainCall;
-  /** What the store shows then. Null: no delivery any more. */
+  /** What the store shows after the change. Null: no delivery any more. */
   after: Shown | null;
-  /** What it doesn't show any more. */
+  /** What the store doesn't show any more after it. */
   before?: Shown;
-  /** It may show that without this change too: somebody has to compare the rest. */
+  /** The store may show the same without this change: somebody has to compare the rest. */
   isPartly?: true;
   /** When the bill was made. */
   day?: string;

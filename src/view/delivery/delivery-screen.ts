@@ -32,13 +32,13 @@ export interface DeliveryScreen {
   lines(): DeliverableLine[];
   /** What it cost: less than a certain amount is sent to nobody. */
   amount(): Money;
-  /** The couriers that come so. */
+  /** The couriers of this kind. */
   couriers(kind: CourierKind): Courier[];
   /** The warehouse's stock is asked for this shop, the till's own being the empty text; null: the lines tell it. */
   stockFor: string | null;
   /** Whether the shop's rule, where it has one, has the warehouse send all that it can. */
   presetsWarehouse(rule: string): boolean;
-  /** When another sender comes, until an hour is agreed on; without it, as the delivery says. */
+  /** The day on which another sender comes, until an hour is agreed on; without it, the day of the delivery. */
   sendersDay?: DeliveryDay;
   /** What is told when more would be sent than there is. */
   tooMany: TooMany;

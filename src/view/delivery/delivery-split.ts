@@ -15,7 +15,7 @@ export interface SplitRow extends Omit<DeliverableLine, 'wmsQuantity'>, Record<S
 
 export interface DeliverySplit {
   rows: SplitRow[];
-  /** Those whom the cashier has looked at, and who has something to bring. */
+  /** The senders that the cashier has looked at, and all who have something to bring. */
   senders: Sender[];
   /** "3" for senders chosen by hand, or the shop's rule by which the warehouse sends all. */
   defaultDeliveryModeWms: string;
@@ -159,7 +159,7 @@ export function typeUnits(
   if (units > 0 && isExcluded(rows, column)) return { rows: typed(0), refusal: eitherOr };
   const most = Math.max(0, toTheGram(row.salesNumber - unitsOf(row) + row[column]));
   if (column === 'wmsSendNum' && units > 0) {
-    // It stays to be seen, and the confirmation refuses it.
+    // The typed number stays to be seen, and the confirmation refuses it.
     if (!isManaged(row)) return { rows: typed(units), refusal: notFromWarehouse };
     if (row.checkWmsQuantity && isShort(row, units))
       return {

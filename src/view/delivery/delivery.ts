@@ -1,6 +1,6 @@
 /**
  * One delivery: to whom, by whom, when, and what it costs. It is a record that is replaced whole: a change that the
- * store doesn't agree to has never been there. What the store calls it, it becomes only when it is sent.
+ * store doesn't agree to has never been there. It gets the store's names only when it is sent.
  */
 import type { Member } from '@/backend/contract/member';
 import type {
@@ -39,7 +39,7 @@ export interface Delivery {
   coupons: UsedFreightTicket[];
 }
 
-/** Whom the store knows nothing of: no addresses, no hours. */
+/** For a customer of whom the store knows nothing: no addresses, no hours. */
 export const noTerms = (): MemberDeliveries => ({ isSendHomeFlag: true });
 
 export function newDelivery(member: Member | null, terms = noTerms()): Delivery {

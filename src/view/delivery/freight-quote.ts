@@ -46,7 +46,7 @@ function quotedFor(delivery: Delivery, screen: DeliveryScreen): string {
 const freightFits = (delivery: Delivery, screen: DeliveryScreen): boolean =>
   delivery.freight?.quotedFor === quotedFor(delivery, screen);
 
-/** Too little is known for a quote: no address, no kind of courier, nothing shared out yet. */
+/** False: too little is known for a quote, such as no address, no kind of courier, or nothing shared out yet. */
 function canBeQuoted(delivery: Delivery, screen: DeliveryScreen): boolean {
   const { freight } = screen;
   if (!freight || !hasReceiver(delivery)) return false;
@@ -75,8 +75,8 @@ function quote(delivery: Delivery, screen: DeliveryScreen): QuotedFreight | stri
 }
 
 /**
- * The delivery with the freight that it costs now. `keeps`: its coupons go on covering the new one. Refused: why, and
- * whoever has asked leaves everything as it was.
+ * The delivery with the freight that it costs now. `keeps`: its coupons go on covering the new one. A text says why the
+ * store refuses; then the caller leaves everything as it was.
  */
 export function withFreight(
   delivery: Delivery,
@@ -98,8 +98,8 @@ const usedUp = (delivery: Delivery): Delivery => {
 };
 
 /**
- * The delivery as it may be saved, or why the store doesn't quote it. `told`: what the cashier reads first, who has
- * seen another freight.
+ * The delivery as it may be saved, or why the store doesn't quote it. `told`: what the cashier has to read first,
+ * because he has seen another freight.
  */
 export function quotedNow(
   delivery: Delivery,

@@ -50,7 +50,7 @@ export const hasKind = ({ hourlyChecked, commonChecked }: CourierKinds): boolean
 /** Several senders may share one delivery. */
 export const severalSenders = (): boolean => setting('coordinationSalesSendFlag');
 
-/** What the shop fixes, once a courier can come. */
+/** The kinds of courier that the shop fixes, where a courier can come at all. */
 export function courierKindsOf(deliveryMode: string): CourierKinds {
   const isAsked = severalSenders() ? setting('posLogisticsDelivery') : deliveryMode === 'logistics';
   if (!isAsked || !setting('deliveryTypesReadonly')) return noKinds;

@@ -28,7 +28,7 @@ export function senderOfBill(bill: SendGoodsOrder, couriers: Courier[]): Sender 
   };
 }
 
-/** Whoever the shop has stopped offering still brings what he was given. */
+/** A courier whom the shop no longer offers still brings what he was given. */
 function courierOfBill(bill: SendGoodsOrder, couriers: Courier[]): Courier | null {
   const { logisticsCompany: value, logisticsCompanyName, exField2: dockingWay = '' } = bill;
   if (!value) return null;

@@ -26,7 +26,7 @@ const withCoupons = (delivery: Delivery, chosen: MemberTicket[]): Delivery => ({
   coupons: coverFreight(delivery.freight?.freightPrice ?? 0, chosen),
 });
 
-/** The others cover what it has covered. */
+/** The other coupons cover what this one has covered. */
 export const withoutCoupon = (delivery: Delivery, { id }: MemberTicket): Delivery =>
   withCoupons(
     delivery,

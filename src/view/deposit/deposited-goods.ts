@@ -94,7 +94,7 @@ const goodsScreen: RecordScreen<PickedGoods, DepositOfGoods[], GoodsFilter> = {
       },
     ),
   idOf: ({ goodsId }) => goodsId,
-  /** Where this shop can take them from, the oldest first. */
+  /** The deposits from which this shop can take the goods, the oldest first. */
   detail: ({ owner, goodsId }) =>
     askStore(null, [DEPOSITS, 'findGoodsSalesDepositBySalesId', owner.id, goodsId], (found) =>
       (found ?? [])

@@ -54,11 +54,11 @@ function leftSince({ sale }: SentGoods, since: string): Left[] {
     });
 }
 
-/** Of one goods on several lines the store may count those of the other. */
+/** Where the same goods stand on several lines, the store may count the units on another one. */
 const stayed = (lines: LineForDeposit[], goodsId: string): number =>
   sum(lines.map((line) => (line.goodsId === goodsId ? (line.hasDepositNum ?? 0) : 0)));
 
-/** Whether the sale counts fewer units than have to be there with these. */
+/** Whether the sale counts fewer units in the shop than there must be once these have stayed. */
 const lacksUnits = (now: LineForDeposit[], sent: LineForDeposit[]): boolean =>
   staying(sent).some(({ goodsId }) => {
     const units = sum(staying(sent).map((line) => (line.goodsId === goodsId ? line.depositNumber : 0)));

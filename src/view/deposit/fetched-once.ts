@@ -96,7 +96,10 @@ function holds({ takeOutId, pickDate }: DepositPickUp, sent: SentByGoods): boole
   );
 }
 
-/** Each pick-up has its own record; where none is his, what is left of his goods says whether one may be missing. */
+/**
+ * Each pick-up has its own record. Where none fits, and more of the goods is left than there would be, nothing was
+ * fetched.
+ */
 function lookAtGoods(sent: SentByGoods, { since, others }: Trail): Seen<MadeFetching> | null {
   const log = pickLog(sent, since);
   const answer = answerTo([DEPOSITS, 'queryDepositGoodsInfo', sent.owner.mobile, '', null, '']);

@@ -60,7 +60,7 @@ function ordersIn(asked: OrderFilter, isSearched: boolean): DepositOrder[] | nul
   );
 }
 
-/** Who shows a slip or is named is found, whatever he has fetched already; also where other shops hand his goods out. */
+/** A slip or a member is found whatever was fetched already, also where other shops hand the goods out. */
 function findOrders(
   asked: OrderFilter,
   { isSearched = true, isScanned = false } = {},
@@ -81,7 +81,10 @@ function findOrders(
   return [];
 }
 
-/** Of the oldest deposit; empty where the store doesn't say. Of its silence the list tells, which is asked for next. */
+/**
+ * The day of the oldest deposit; empty where the store doesn't say. When it is silent, the list says so, which is asked
+ * for next.
+ */
 function firstDay(): string {
   const answer = answerTo([DEPOSITS, 'getDepositNowMinTime']);
   if (answer.end === 'refused') warn(refusalIn(answer), { kind: 'error' });

@@ -50,7 +50,7 @@ const newPickFilter = (): PickFilter => ({
 export function openPicks() {
   const filter = reactive(newPickFilter());
   const records = newRecordList(pickScreen, filter);
-  /** Later questions are narrowed by its number too, until somebody takes it away. */
+  /** The pick-up's number narrows later searches too, until somebody takes it away. */
   const show = (takeOutId: string) => records.show({ ...newPickFilter(), text: takeOutId });
   return { filter, records, show };
 }

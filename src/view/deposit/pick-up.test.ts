@@ -103,15 +103,14 @@ function byGoods({ mobile = '13912345678', slip, units = 2 }: Attempt) {
   const rows = records.rows.value;
   rows[slip ? 1 : 0]!.pickInNumber = units;
   return () => {
-    // He sees the goods once more, and doesn't try again after a refusal.
+    // The cashier sees the goods once more, and doesn't try again after a refusal.
     const answers = [true];
     const agreesOnce = async () => answers.pop() ?? false;
     return handOut(state, pickUpGoods(rows, null, agreesOnce, nobody), nobody);
   };
 }
 
-/** Units that have left the books. */
-/** What online orders had been handed out before doesn't count. */
+/** Units that have left the books, without those that online orders had been handed out before. */
 function fetched(): number {
   const db = openSqlite(databaseFile());
   const picks = all<{ units: number }>(

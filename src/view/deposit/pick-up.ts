@@ -21,7 +21,7 @@ import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { fetchedOnce, type MadeFetching, type SentFetching } from './fetched-once';
 import { pickRules, type Step, waits } from './run-steps';
 
-/** What the ways don't share. */
+/** What differs between a pick-up by order and one by goods. */
 export interface PickUp {
   before: Step[];
   memberId: string;

@@ -34,7 +34,7 @@ export const openUnits = ({ salesNumber, pickNumber = 0, pickingNumber = 0 }: De
 export const tooMany = '提货数量不能大于待取/退货数';
 export const notListed = '该商品不在取货商品列表中！';
 
-/** Nobody takes less than nothing. */
+/** A quantity below 0 counts as 0. */
 export const readScan = (scanned: string): Partial<GoodsCondition> =>
   readQuantityForm(scanned.replace(/^-\d+\*/, '0*')) ?? {};
 

@@ -30,7 +30,7 @@ export const proves =
     return (await initMemberCheckModal(use, member)) === 'none' ? givenUp : null;
   };
 
-/** How he has proved himself is filed with what it was for. */
+/** The member's proof is filed with the deposit or pick-up that it was for. */
 export function fileProofFor(
   use: 'deposit' | 'pick',
   { memberId: id, msMobile: mobile }: { memberId: string; msMobile?: string },

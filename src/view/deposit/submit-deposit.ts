@@ -93,7 +93,7 @@ export function submitDeposit(
     lines: lines.map((line) => ({ ...line })),
   };
   const codesAreGood = () => {
-    // Where the sale has none on record, nobody has to find them.
+    // Where the sale has no codes on record, nobody has to enter any.
     const goods = codesToCheck(codesThatStay(draft), codes).filter(
       ({ goodsId, rows }) => soldCodes(draft, goodsId).length > 0 || rows.some(isBegun),
     );

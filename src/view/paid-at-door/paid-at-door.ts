@@ -73,7 +73,7 @@ export const isOnItsWay = ({ deliveryStatus }: GoodsSalesDelivery): boolean => d
 /** This money has been taken already, or is taken elsewhere. */
 const takenElsewhere = ['memberpay', 'card_pay', 'in_ticket_pay', 'bank_pay'];
 
-/** How the order was to be paid stands there; null when nobody can say, and then nothing is booked. */
+/** Opens with the ways that were agreed on for the order. Null: the store is silent, and nothing is booked. */
 export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
   const answer = answerTo([GOODS, 'deliveryOrderPay', order.homeId]);
   if (answer.end === 'unknown') {
@@ -112,7 +112,7 @@ export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
         freightDiscount: 0,
         credit: 0,
       }),
-      // His card has paid, or the driver has seen to it.
+      // The customer's card has paid, or the driver has seen to it.
       member: () => null,
       lines: () => [],
       documentNo: () => '',
@@ -143,7 +143,7 @@ interface SentDelivered {
   ways: string;
 }
 
-/** Each way with its amount; of one alone the store knows it. */
+/** Each way with its amount. The amount of a single way is left to the store. */
 const waysIn = ({ combinationPay, ways }: SentDelivered): [string, Money?][] =>
   combinationPay
     ? Object.entries(JSON.parse(ways) as Record<string, string>)
@@ -165,7 +165,7 @@ export const deliveredOnce: SentOnce<SentDelivered, unknown> = {
   },
   send({ order, combinationPay, ways }, named) {
     const answer = answerTo([GOODS, 'updateDeliveryOrder', order.homeId, combinationPay, ways], named);
-    // What it says is shown.
+    // The cashier reads what the store says.
     return answer.end === 'done' ? { ...answer, data: answer.info } : answer;
   },
   look(sent) {

@@ -22,14 +22,14 @@ export interface BookChange {
   /** As it is posted; the numbers of a payment by phone join it. */
   posted: MsMemberRecharge | MsCardRecharge;
   /**
-   * As its slip prints, but for the number that the store gives it; once unless something else is said. Open changes
-   * stand on the disk with this name.
+   * What the slip prints, but for the number that the store gives the change; one copy unless `copies` says more. Open
+   * changes stand on the disk with this field's name.
    */
   voucher: PrintData;
   copies?: number;
   /** Of a book of credit: its slip tells what is still owed of this. */
   creditLimit?: Money;
-  /** What the member is told of it; what is his own joins it. */
+  /** The notice that the member gets; his name and numbers join it when it goes out. */
   notice?: { code: string; parameters: Record<string, string> };
   /** The payment that is given back. */
   trade?: OriginalTrade;
@@ -39,7 +39,7 @@ export interface BookChange {
 export const changeOf = ({ payment }: Pick<SentDocument, 'payment'>): BookChange =>
   payment.header as BookChange;
 
-/** What the store knows it by, once it has opened it. */
+/** The numbers under which the store has opened the change. */
 export interface OpenedChange extends SettlementResult {
   /** The pay line that the provider is told. */
   payLine: string;
@@ -49,7 +49,9 @@ export interface OpenedChange extends SettlementResult {
   phoneMoney?: Money;
 }
 
-/** Of a payment that was found in the store's records its line and the change itself tell. */
+/**
+ * For a payment that was found in the store's records, the numbers come from its pay line and from the change itself.
+ */
 export function openedChange({
   saved,
   online,

@@ -10,7 +10,7 @@ import type { PrintData } from '@/printing/content/print-data';
 import { hiddenMemberNumber } from '@/services/display-filters';
 import { type Money, moneyText } from '@/services/money';
 
-/** Where they are listed; he needn't be the till's member. */
+/** The screen that lists a member's changes; he needn't be the till's member. */
 export const logOf = ({ id }: Pick<Member, 'id'>): string => `/pay/history?memberId=${id}`;
 
 export const ofMember = ({ no, name, mobile }: Member): PrintData => ({
@@ -23,7 +23,7 @@ interface LoggedKind {
   /** As the slip calls it, and its heading. */
   name: string;
   title: string;
-  /** What the slip names: what was paid in of it unless said otherwise. */
+  /** The amount that the slip names: what was paid in, unless said otherwise. */
   prints?: 'gift' | 'back';
   /** Follows the name of the book. */
   service?: string;
@@ -87,7 +87,7 @@ export function slipOf(entry: MemberCardLog, member: Member | null | undefined):
   };
 }
 
-/** Without them the slip names no ways. */
+/** Where the store gives no pay lines, the slip names no ways. */
 function waysPaid(paySeq: string): Record<string, Money> {
   const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', paySeq]);
   const lines = answer.end === 'done' ? (answer.data ?? []) : [];

@@ -33,10 +33,10 @@ export interface BookRefund extends OpenWays {
   readonly principal: Money;
   readonly gift: Money;
   readonly plan: PlannedWays;
-  /** What the customer gets of it, without what coupons have brought; only of a whole book it can be less. */
+  /** What the customer gets, without what coupons have brought. Only when a whole book is paid out can it be less. */
   payout: Money;
   guide: GuideRecord | null;
-  /** He has just had money back. */
+  /** The customer has just had money back. */
   isAnew?: boolean;
 }
 
@@ -140,7 +140,7 @@ export function changePayout(refund: BookRefund, money: Money): void {
     if (chosen) putAllOn(refund, chosen);
     return;
   }
-  // Each digit that is typed starts from what would go back of all.
+  // With each digit that is typed the amounts start again from those for the whole sum.
   for (const [place, planned] of plan.entries.entries()) state.entries[place]!.money = planned.money;
   takeOff(state.entries, paidOut(state) - refund.payout);
 }

@@ -18,7 +18,7 @@ interface CardTopUp {
   balance: Money;
   money: Money | '';
   guide: GuideRecord | null;
-  /** As the cashier was asked about it. */
+  /** The change as the cashier was asked about it. */
   change: BookChange | null;
 }
 
@@ -32,7 +32,7 @@ export const newCardTopUp = (cardNo = '', balance: Money = 0): CardTopUp => ({
 
 export const balanceAfter = ({ balance, money }: CardTopUp): Money => balance + Number(money);
 
-/** Also those that are switched off, but without a key. */
+/** Ways that are switched off are among them, but without a key. */
 const cardWays = (): ShopPayWay[] =>
   plainWays(setting('rechangeMemberPayType')).map((way) =>
     way.able === 'true' && isPlainKey(way.shortcut) ? way : { ...way, shortcut: '' },

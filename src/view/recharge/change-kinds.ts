@@ -36,7 +36,7 @@ interface ChangeKind {
   /** `isLater`: only a later press has found the money. */
   booking(opened: OpenedChange, isLater: boolean): Pick<Booking, 'type' | 'purpose' | 'documentNo'>;
   post(requestId: string, posted: BookChange['posted'], named: Named): Answer<unknown>;
-  /** What its customer gets depends on the answer's data. */
+  /** Whether the answer has the data with which the till goes on. */
   isWhole?(told: unknown): boolean;
   /** Whether the store has it, by its own records; `no` is the number that it had given it before. */
   look(change: BookChange, trail: Trail, no?: string): Seen<unknown> | null;
@@ -60,14 +60,14 @@ const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
     money: (sent) => openedChange(sent)?.phoneMoney,
     asksTwice: true,
     tradeNo: (sent) => changeOf(sent).trade?.tradeNo,
-    // Where he names no state, the provider's own words still say why.
+    // Where the provider names no state, his own words still say why.
     failed: (answer) => answer?.errmsg || paymentKind.failed(answer),
     notPaid(sent) {
       if (!sent.online.uncertain) refusedPayments.add(openedChange(sent)!.salesNo);
     },
   });
 
-/** How the store is told of it before its phone is charged. */
+/** What the store is told of a payment before the customer's phone is charged. */
 const salesPay = ({ payType, rechargeAmount }: MsMemberRecharge | MsCardRecharge): SalesPay => ({
   payWay: payType,
   payMoney: rechargeAmount,
@@ -149,7 +149,7 @@ export const changeKinds = {
       const { salesId = '', payLineId = '', tradeNo = '' } = change.trade ?? {};
       const own = {
         payType: Number(refundType),
-        // Of all that a book holds the store is told what is paid out.
+        // When a whole book is paid out, the store is told what the customer gets of it.
         balance: Number(refundType) === 2 ? rechargeAmountMod : rechargeAmount,
         oriLogId: refundLogId,
         oriSalesNo: salesId,
@@ -225,7 +225,7 @@ const opens = ({ open, numbersCash }: ChangeKind): PayStep => ({
   },
 });
 
-/** A bare number stands for itself and its pay line. */
+/** Some answers are a bare number: it is the payment's and its pay line's. */
 function openedBy(
   opened: OpenedAccountChange | string | null,
   way: string,

@@ -25,7 +25,7 @@ interface Entry<Told> {
   told: Told;
 }
 
-/** `no`: the number that the store had given it before; then only a record without one could be another. */
+/** `no`: the number that the store had given the change before; a record with another number isn't this one. */
 function among<Told>(entries: Entry<Told>[], { since, others }: Trail, no = ''): Seen<Told> {
   const dated = entries.map((entry) => ({
     ...entry,
@@ -45,7 +45,7 @@ const same = (one: Money, other: Money): boolean => Math.abs(Math.abs(one) - Mat
 
 const OPENING = 'open';
 
-/** A member's card or book. Nobody else's change leaves so much on it, unless it was there before. */
+/** Of a member's card or book. A record that has left the balance from which this change began was there before it. */
 export function bookChanged(
   posted: MsMemberRecharge,
   name: string,

@@ -49,7 +49,7 @@ vi.mock('@/printing/print-entry', () => ({
 
 let shop: ReturnType<typeof openCheckout>;
 beforeEach(() => {
-  // Of one day: what was paid yesterday may go back another way.
+  // All on one day: what was paid yesterday may go back another way.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: dayjs().hour(12).toDate() });
   shop = openCheckout();
   sentDocuments.clear();
@@ -116,7 +116,7 @@ test.each(kinds)(
       slips.length = 0;
       shop.faults[steps[at]!] = 'answerLost';
       expect(await pressed(road, all)).toEqual(steps.slice(0, at + 1));
-      // Of the posting the store's records tell at once.
+      // Whether the posting has arrived is found in the store's records at once.
       if (rest) {
         expect([slips, paymentAttempts.entries().length]).toEqual([[], at === 0 ? 0 : 1]);
         expect(await pressed(road, all)).toEqual(rest);
@@ -205,7 +205,7 @@ test('the phone has its part of a refund; the rest is paid out when all of it is
   expect(holderOf(road.account).sent).toBeNull();
 });
 
-/** Of 100.00 that are owed; the till learns only later that it is done. */
+/** 120.00 handed over for 100.00 that are owed; the till learns only later that the repayment is done. */
 test.each([
   ['the next press', finishChange, '', '20.00'],
   ['whoever gives it up', giveUpChange, '请付给顾客现金20.00元。', ''],
@@ -224,7 +224,7 @@ test.each([
 });
 
 function owedBook() {
-  // Only then does the shop know what he owes.
+  // The shop knows what the member owes only once it was asked.
   ask([MEMBERS, 'getMsMemberCreditAcctOrder', 'book-12']);
   const member = queryMsMemberById('m80000023')!;
   const acct = { id: 'book-12', name: '信用卡', acctConfigId: '6', creditLimit: 500 * yuan, member };

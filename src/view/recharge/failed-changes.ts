@@ -103,7 +103,10 @@ const listed = (entry: MemberOnlinePayEntry): FailedChange => ({
   entry,
 });
 
-/** The store has posted such a change, or never heard of it; its customer still waits for the answer. */
+/**
+ * With this till's own unfinished changes. The store has posted them or never heard of them, and their customers still
+ * wait.
+ */
 function withOwn(rows: FailedChange[]): FailedChange[] {
   const own = unfinishedChanges('recharge').map(({ sent }): FailedChange => {
     const { book, posted, member } = changeOf(sent!);
@@ -129,7 +132,7 @@ function memberOf({ memberId, acctBookId, acctDefId }: MemberOnlinePayEntry): Me
   return (answer.end === 'done' && answer.data?.msMember) || null;
 }
 
-/** The store lists what is repaid of credit among them. */
+/** Repayments of credit stand in the store's list too. */
 const holderFor = ({ id, no }: FailedChange): DocumentHolder | undefined =>
   [...unfinishedChanges('recharge'), ...unfinishedChanges('creditRepayment')].find(
     ({ sent }) => sent!.requestId === id || (no !== '' && openedChange(sent!)?.salesNo === no),
@@ -177,7 +180,7 @@ async function finish(detail: FailedDetail, holder: DocumentHolder): Promise<boo
   return false;
 }
 
-/** Whatever the store has of it can be put together again. */
+/** The till needn't keep a change that can be put together again from what the store has of it. */
 function forgetUnconfirmed(detail: FailedDetail, holder: DocumentHolder): void {
   if (!holderFor(detail) && !holder.sent?.online.confirmed) holder.sent = null;
 }
@@ -221,7 +224,7 @@ async function deleteChange(
   if (!isCancelled) return null;
   const deleted = answerTo([MEMBERS, 'cancelMemberPayRefund', entryId]);
   const cashBack = cashToReturn(sent, partsOf(detail, sent));
-  // What the store doesn't list any more only this till still has.
+  // The store refuses to delete a change that it doesn't list: then only this till still has it.
   if (deleted.end === 'done' || (deleted.end === 'refused' && !detail.entry)) {
     if (asksCustomer) forgetOnWord(holder, sent);
     else holder.sent = null;

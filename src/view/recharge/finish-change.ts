@@ -1,4 +1,4 @@
-/** What was begun for an account and not finished: it only goes on, wherever it is found. */
+/** Finishes a change that was begun for an account. Wherever it is found, it only goes on and is never begun anew. */
 
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
 import { CARDS, MEMBERS } from '@/backend/contract/classes';
@@ -32,7 +32,10 @@ import { tellChange } from './book-slip';
 import { changeKinds, changeName, changeRoad, lookForChange } from './change-kinds';
 import { dividedRefund } from './divided-refund';
 
-/** The phone has paid. Whoever comes back to it may have got the cash back that was to come in beside it, or kept it. */
+/**
+ * The phone has paid. A customer who comes back later may have got back the cash that was to come in beside it, or kept
+ * it.
+ */
 const cashIsThere = (parts: PhoneAndCash): PayStep => ({
   run: async ({ paysBack, online }) =>
     paysBack || online.booked || (await holdsItsCash(parts)) ? null : givenUp,
@@ -63,7 +66,10 @@ export async function finishChange(
   return true;
 }
 
-/** Before the slips: a till that dies over them doesn't take the account's next change for this one. */
+/**
+ * The change is dropped before its slips print: if the till dies over them, the account's next change isn't taken for
+ * it.
+ */
 export function changeDone(holder: DocumentHolder): void {
   const sent = holder.sent!;
   dropAttempt(sent);
@@ -71,11 +77,11 @@ export function changeDone(holder: DocumentHolder): void {
   holder.sent = null;
 }
 
-/** Where no box names it: whoever reads twice that a customer gets money pays him twice. */
+/** Shows the cash to pay out where no box has named it: a cashier who reads it twice pays it twice. */
 export const tellCash = (sent: SentDocument): void =>
   showCash(sent.paysBack ? broughtBy('cash', sent.payment) : givenChange(sent));
 
-/** Only whoever repays may hand over more. */
+/** Only for a repayment may the customer hand over more than is due. */
 const givenChange = (sent: SentDocument): Money =>
   (changeOf(sent).posted as MsMemberRecharge).changeMoney ?? 0;
 
@@ -129,8 +135,8 @@ export function forgetUnmoved(holder: DocumentHolder): void {
 export const isCash = ({ online }: SentDocument): boolean => online.attempts === 0 && !online.confirmed;
 
 /**
- * What a phone was to pay can wait, unless the next press may end it. What it was to get waits only where its customer
- * alone knows whether he has it: another refund would pay him twice.
+ * A top-up by phone can wait, unless the next press may end it. A refund to a phone waits only where nobody but the
+ * customer knows whether he has his money: another refund would pay him twice.
  */
 export const mayWait = (sent: SentDocument): boolean => {
   const { online, posting } = sent;
@@ -139,7 +145,7 @@ export const mayWait = (sent: SentDocument): boolean => {
   return kind === 'topUp' ? !isCash(sent) && isOpen : kind === 'bookRefund' && onlyCustomerKnows(sent);
 };
 
-/** No list keeps what was begun for a gift card. */
+/** Only a gift card's top-up can be forgotten: it stands in no list in which it could wait. */
 export const mayBeForgotten = (sent: SentDocument): boolean =>
   changeOf(sent).kind === 'cardTopUp' && onlyCustomerKnows(sent);
 
@@ -167,7 +173,7 @@ export const cashToReturn = (
   { cash }: PhoneAndCash = sentParts(payment),
 ): string => (!paysBack && cash >= fen ? `收到的现金${moneyText(cash)}元还没有退还的，请退还顾客。` : '');
 
-/** The provider can't say it, but its customer has. */
+/** The provider can't say whether money has moved, but the customer has said that it hasn't. */
 export function forgetOnWord(holder: DocumentHolder, sent: SentDocument): void {
   const { salesNo = '' } = openedChange(sent) ?? {};
   const { no, name } = app.currentUser ?? {};
@@ -200,7 +206,7 @@ export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'
   });
 }
 
-/** It waits in the list of failed ones, and the account can change again. */
+/** The change waits in the list of failed ones, and the account is free for another. */
 export function setAside(holder: DocumentHolder): void {
   const sent = holder.sent!;
   const { kind, id } = sent.account!;
@@ -210,7 +216,7 @@ export function setAside(holder: DocumentHolder): void {
 
 /** All that this till has begun and not finished of a kind, those that wait among them. */
 export function unfinishedChanges(kind: DocumentKind): DocumentHolder[] {
-  // What a phone clearly hasn't paid is off the disk, and its account still waits for whoever began it.
+  // A top-up that the phone clearly hasn't paid is off the disk, but still held for its account.
   const begun = [
     ...paymentAttempts.entries().map(({ document }) => document as SentDocument),
     ...sentDocuments.values(),

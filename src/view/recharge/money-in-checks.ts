@@ -21,7 +21,7 @@ const bringsMoney: WayCheck = (pay, { type, name }) =>
 /** In the order of choice; the cashier reads the first thing that is missing. */
 export const waysComplete: SettleCheck = (pay) => {
   const chosen = chosenWaysOf(pay);
-  // The shop may have given them up since.
+  // The shop may have given up the chosen ways since.
   if (chosen.length === 0) return inBox('暂不支持该支付方式充值！', 'error', '');
   const inOrder = keysOf(chosenWays(pay.state)).flatMap((key) => chosen.filter(({ type }) => type === key));
   for (const way of inOrder)
@@ -42,7 +42,7 @@ export function guideRefusal(guide: GuideRecord | null, isWanted = false): Refus
   return (isWanted || isMust) && !guide ? inBox('请选择导购', 'warning', '') : null;
 }
 
-/** All figures before they are booked. */
+/** The cashier looks at all figures before they are booked. */
 export async function agreed(
   facts: BoxOptions['facts'],
   { title = '请核对信息！', ...more }: BoxOptions = {},
@@ -51,6 +51,6 @@ export async function agreed(
   return (await agreesTo({ ...question, facts, ...more })) ? null : inLine('');
 }
 
-/** Whoever presses Enter once too often after a change mustn't make it anew. */
+/** One Enter too many after a change mustn't make it a second time. */
 export const carefully = (act: '充值' | '退款', isAnew = false): BoxOptions =>
   isAnew ? { cancelFirst: true, emphasis: `刚${act}成功，再${act}一次请选“确认”` } : {};

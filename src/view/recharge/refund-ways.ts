@@ -138,7 +138,7 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
       couponNotes,
     };
   }
-  // Of a top-up without number and way nobody knows how it was paid.
+  // Where the store names no way, nobody knows how the top-up was paid.
   if (!only) return { isSingle: true, entries: [], notice: '', coupons: [], couponNotes };
   const chosen = stays ? only : standIn.type;
   const first = entry(chosen, money, {
@@ -155,7 +155,7 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
 
 const placeOf = ({ ways }: ShopPayOuts, key: PayWayKey): number => ways.findIndex(({ type }) => type === key);
 
-/** Payments of ways that the shop doesn't know any more go back like what nobody knows of. */
+/** Without payments whose way the shop has deleted: their money goes back over the stand-in. */
 const inOrder = (paid: OriginalRechargePay[], shop: ShopPayOuts): OriginalRechargePay[] =>
   paid
     .filter(({ payWay }) => placeOf(shop, payWay) >= 0)

@@ -54,7 +54,7 @@ export interface Gifts {
   coupons: { id: string; name: string; count: number }[];
 }
 
-/** What is typed earns what the store says, which only the member's card and his rebates ask for. */
+/** A typed amount earns what the store has promised for it; only the member's card and his rebates ask for that. */
 export function giftsOf({ tier, times }: Omit<Amount, 'typed'>, promised: Money = 0): Gifts {
   if (!tier) return { money: promised, coupons: [] };
   const coupons = tier.coupons.map(({ id, name, each, left }) => {

@@ -27,12 +27,12 @@ export interface TopUpForm extends Amount {
   /** The member's card for a reader that goes with the book. */
   card: RfCard | null;
   cardNo: string;
-  /** The payment has asked for it. */
+  /** The payment has asked for the card. */
   asksCard?: boolean;
   guide: GuideRecord | null;
-  /** As the cashier was asked about it. */
+  /** The change as the cashier was asked about it. */
   change: BookChange | null;
-  /** He has just had one. */
+  /** The member has just had a top-up. */
   isAnew?: boolean;
 }
 

@@ -69,7 +69,7 @@ export const topUpPayScreen = (form: TopUpForm): PayScreen => ({
       memberProved,
       () => limitRefusal(moneyOn(form)),
       () => cardRefusal(form),
-      // Whoever opens a book for a member is credited with it.
+      // The guide who opens a book for a member is credited with it.
       () => guideRefusal(form.guide, !form.group?.isAlone && !form.book?.id),
       (pay) => askAbout(form, pay),
     ],
@@ -120,7 +120,7 @@ async function askAbout(form: TopUpForm, pay: PayDialog): Promise<Refusal | null
   const promised = asksStore ? promisedFor(form, moneyOn(form)) : null;
   const gifts = giftsOf(form, promised?.gift);
   form.change = topUpChange(form, pay, gifts);
-  // An amount or a customer's code that has come since is no Enter too many.
+  // An Enter isn't one too many when an amount was typed or a customer's code scanned since.
   const isPressedOn = form.isAnew && !form.typed && !pay.state.authcode;
   const care: BoxOptions = promised?.unknown
     ? { cancelFirst: true, emphasis: `${promised.unknown}。现在充值没有赠送` }

@@ -1,4 +1,4 @@
-/** What a refund is asked once more, with its ways and amounts. */
+/** The last checks of a refund, once its ways and amounts are chosen. */
 
 import { GOODS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -28,7 +28,7 @@ export const expiredBooks: ConfirmCheck = async ({ refund, entries }) => {
 
 const lastReturn = 'lastReturnGoodsSalesInfo';
 
-/** By this two returns are told apart. What is missing in both is the same. */
+/** What tells two returns apart. A field that both lack counts as the same. */
 function recordOf(ready: ReadyRefund): string {
   const { memberId, realPay, duePay, salesNo } = refundHeader(ready);
   const returnGoodsSalesDetail = returnedLines(ready.refund).map((line) => ({
@@ -49,7 +49,7 @@ const mayBeRepeated = ({ refund }: ReadyRefund): boolean =>
 export const notRepeated: ConfirmCheck = async (ready) =>
   mayBeRepeated(ready) && localStorage.getItem(lastReturn) === recordOf(ready) ? askAgain(ready) : null;
 
-/** Whatever the cashier goes ahead with is the last one, also where the store refuses it. */
+/** A return that the cashier goes ahead with counts as the last one, also where the store refuses it. */
 export function rememberLast(ready: ReadyRefund): void {
   if (mayBeRepeated(ready)) localStorage.setItem(lastReturn, recordOf(ready));
 }
@@ -69,7 +69,7 @@ export const notPaidBefore: ConfirmCheck = async ({ refund, entered }) =>
     ? inBox('请勿重复操作退货', 'error')
     : null;
 
-/** The store has it. */
+/** Called once the store has the return. */
 export function rememberReturn({ refund, entered }: ReadyRefund): void {
   if (!refund.sale?.salesNo) localStorage.setItem(lastWithoutSale, entered.openedAt);
 }

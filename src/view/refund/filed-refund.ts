@@ -1,4 +1,4 @@
-/** A refund that went to the store without an answer: what its own records have of it. */
+/** Looks in the store's records for a refund that it was sent and didn't answer. */
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { answerTo } from '@/core/calls/backend';
@@ -13,7 +13,7 @@ import { refundedMoney } from './refund-request';
 
 const timeOf = ({ salesDate }: GoodsSales): string => momentOf(salesDate);
 
-/** Goods that came back, finished or not. Only with its sale is a return surely this one. */
+/** Looks among finished and unfinished returns. Only a record that names the sale is surely this return. */
 export function returnFiled(
   { payment }: SentRefund,
   { since, others }: Trail,

@@ -1,4 +1,6 @@
-/** The customer has his money: slip, drawer and records. Each fails for itself, and none makes it undone. */
+/**
+ * After the customer has his money: slip, drawer and records. One that fails stops neither the others nor the return.
+ */
 import { attempt } from '@/core/attempt';
 import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
@@ -23,7 +25,7 @@ export function finishReturn(sent: SentRefund): void {
   attempt('打印', () => printRefund(sent, returnSlip(sent, pointsAfter(sent))));
 }
 
-/** What the store says after the return; the points that paid are with the member's again. */
+/** The member's points after the return, as the store counts them: those that he had paid with are his again. */
 function pointsAfter({ payment: { refund } }: SentRefund): PrintedPoints {
   if (!setting('usePosPointLimit') || !refund.member) return undefined;
   const answer = pointsTakenBack(refund, true);

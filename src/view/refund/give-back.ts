@@ -14,6 +14,6 @@ export interface GiveBack<Draft, Told> {
   once: SentOnce<Draft, Told>;
   /** Why it can't be confirmed as it was entered. */
   missing(draft: Draft): string | null;
-  /** The same, where that is looked at once the cashier has agreed. */
+  /** Why the amount is too high, looked at once the cashier has agreed. */
   tooMuch?(draft: Draft): string | null;
 }

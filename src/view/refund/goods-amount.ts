@@ -1,4 +1,4 @@
-/** What goods are worth that come back. */
+/** What returned goods are worth. */
 
 import { type Money, toFen } from '@/services/money';
 import { roundingRule } from '@/services/payments/cash-rounding';

@@ -1,6 +1,6 @@
 /**
- * Goods came back, the store hasn't said whether it has the return, and the cashier has gone on. It waits at his screen
- * with all else that wasn't answered: nothing of it is sent any more, and nobody is paid before the store is found with it.
+ * A return that the store hasn't answered, and that the cashier has left. It waits at his screen with all else that
+ * wasn't answered: it isn't sent any more, and nobody is paid before the store's records show it.
  */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { leaveOpen, type SentOnce } from '@/services/sent-once';
@@ -28,7 +28,10 @@ export const goodsReturnOnce: SentOnce<SentRefund, SettlementResult> = {
     onlineEntry(sent.payment) ? '请在销售记录中核对款项是否已经退回顾客。' : toPayOut(cashBack(sent)),
 };
 
-/** Its dialog and its cart are gone. What the store has is found among its records, and named until it is finished. */
+/**
+ * The return's dialog and cart are gone. If the store has it, it is found in the store's records, and named until it is
+ * finished.
+ */
 export function leaveReturnOpen(sent: SentRefund | null): void {
   if (sent?.isStored) findLeftDocuments();
   else if (sent?.posting) leaveOpen(goodsReturnOnce, submittedOf(sent, goodsReturnOnce));

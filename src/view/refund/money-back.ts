@@ -17,7 +17,7 @@ export interface ShopRefunds {
   /** Scan-to-pay ways over which nothing goes back, and offline ways that any refund may use. */
   forbidden: PayWayKey[];
   offline: PayWayKey[];
-  /** "cash" or "memberpay": where money goes whose way is closed. */
+  /** "cash" or "memberpay": takes the money whose own way is closed. */
   standIn: string;
   /** Refunds may go to the member's card; money that can't go back as it came goes there first. */
   toCard: boolean;
@@ -71,7 +71,10 @@ export const isCoupon = (way: ShopPayWay | undefined): boolean =>
 export const wayOf = ({ shop }: Planning, { payWay }: GoodsSalesPay): ShopPayWay | undefined =>
   shop.ways.find(({ type }) => type === payWay);
 
-/** This refund takes nothing from it. Some stores give numbers only to what a phone has paid. */
+/**
+ * This refund takes nothing from the pay line. A missing number alone doesn't say so: some stores number only what a
+ * phone has paid.
+ */
 export const isUntouched = ({ id, payMoney }: GoodsSalesPay): boolean => !id && !payMoney;
 
 /** Gift cards and receipts of the shop's fixed QR code take nothing back. */
@@ -132,7 +135,7 @@ function isSecondOnline(planning: Planning, line: GoodsSalesPay): boolean {
   return online.includes(line) && line !== largest;
 }
 
-/** Its way is there, and yet the money can't go back over it. */
+/** The shop still has the way of this pay line, and yet the money can't go back over it. */
 export function isBarred(planning: Planning, line: GoodsSalesPay): boolean {
   const way = wayOf(planning, line);
   if (!way || isStillOwed(planning, line)) return false;
@@ -161,7 +164,7 @@ export function tradeOf({ money, rules }: Planning, line: GoodsSalesPay): Origin
   };
 }
 
-/** Its share in whole fen, as the payment was, and what rounding adds while it has more. */
+/** The pay line's share in whole fen with what rounding adds, but no more than the payment has left. */
 function mostOver({ roundedUp, left }: MoneyBack, { id, payMoney }: GoodsSalesPay): Money {
   const share = Math.ceil(payMoney / fen) * fen + roundedUp;
   return Math.min(share, left?.find((line) => line.id === id)?.payMoney ?? share);

@@ -1,4 +1,7 @@
-/** The same goods don't come back a second time, for money or for others, before it is known what became of the first. */
+/**
+ * The same goods don't come back a second time, for money or for other goods, before it is known what became of the
+ * first return.
+ */
 import { doneSince } from '@/services/sent-once';
 import { exchangeOnce } from '@/view/exchange/left-exchange';
 import { exchangedOnce } from '@/view/goods-exchange/exchanged-once';
@@ -10,7 +13,7 @@ import type { Refund, RefundCheck } from './refund';
 
 /** Goods of a sale as the screen has read them: those that have come back since still stand among them. */
 export interface ReadGoods {
-  /** The place of `donePlace` then. */
+  /** What `donePlace` said when they were read. */
   readAt: number;
 }
 
@@ -32,6 +35,6 @@ export const notLeftOpen =
   (refund) =>
     isKnownOf([...forMoney, exchangedOnce], read, refund);
 
-/** Whoever swaps goods learns by himself what became of an earlier swap. */
+/** An exchange of goods finds out by itself what became of an earlier one, so only returns for money are looked at. */
 export const notLeftOpenForMoney = (swap: ReadGoods & Pick<Refund, 'sale'>) =>
   isKnownOf(forMoney, swap, swap);

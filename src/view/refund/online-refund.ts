@@ -39,18 +39,18 @@ interface OnlineRefund {
   money: Money;
   trade: OriginalTrade;
   isWhole(): boolean;
-  /** On the disk before he is asked, where the till has to know of it after a restart. */
+  /** Writes the refund to the disk before the provider is asked, where the till has to know of it after a restart. */
   keep(): boolean;
-  /** Where it is finished, if the customer has his money after all. */
+  /** Tells the cashier where to finish the refund, if the customer has his money after all. */
   finishedAt?: string;
   /**
-   * Of one that was asked for before only its end is asked, in two ways: by the day of the payment, and patiently by that
-   * of the question.
+   * A refund that the provider was asked for before isn't asked for again: only its end is looked up, first by the day
+   * of the payment, then patiently by the day of the question.
    */
   onlyOnce?: true;
 }
 
-/** Of a refund its state alone says so. */
+/** The state that the provider names is enough to tell that a refund has failed. */
 export const hasFailed = (answer: ProviderAnswer | undefined): boolean =>
   Boolean(answer?.payStatus) && answer?.trxstatus !== '0000' && !mayStillComplete(answer);
 

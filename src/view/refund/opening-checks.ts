@@ -1,6 +1,6 @@
 /**
- * What the store is asked before money goes back. Each check stands alone: whoever takes goods back without this
- * dialog runs them with texts of its own.
+ * What the store is asked before money goes back. Each check stands alone: a screen that takes goods back without this
+ * dialog runs them with its own texts.
  */
 
 import { CASH_REFUNDS, COUPONS, GOODS } from '@/backend/contract/classes';
@@ -80,7 +80,7 @@ export const rebateCheck =
     return info === '1' || !info ? null : ask({ text: info, ...buttons });
   };
 
-/** He puts money onto his rebates first. The return ends in any case. */
+/** The member can put money onto his rebates first. The return ends in any case. */
 async function topUpRebate(text: string, { member, sale }: Refund): Promise<Refusal> {
   const question = { title: '操作提示', text, kind: 'warning' } as const;
   const memberId = member?.id ?? sale?.memberId ?? '';
@@ -153,7 +153,7 @@ export const promotionBooksCheck =
 
 type PointsAnswer = { end: 'done'; points: PointsTakenBack | null } | { end: 'failed'; refusal: Refusal };
 
-/** Null points: the store doesn't want the member to have them. `saved`: as they stand after the refund. */
+/** Null points: the member needn't have the points that are taken back. `saved`: as they stand after the refund. */
 export function pointsTakenBack(refund: Refund, saved?: true): PointsAnswer {
   const { sale, scale, member } = refund;
   let answer: PointsAnswer = { end: 'failed', refusal: inBox(silentStore, 'error') };
@@ -214,7 +214,10 @@ export const pointsCheck =
       : ask({ title: '', text: text + texts.goOn });
   };
 
-/** When the sale was loaded, the store may not have told whose it is. Without him neither proof nor points are looked at. */
+/**
+ * The store may not have told whose sale it is when it was loaded. Without the member neither proof nor points are
+ * looked at.
+ */
 export const memberKnown: RefundCheck = async (refund) => {
   const { sale } = refund;
   if (!sale?.memberId || refund.member) return null;

@@ -10,7 +10,7 @@ import { plainly } from '@/view/pay/ways/pay-way-choice';
 import { mayTake } from './money-back';
 
 /**
- * The screen as it is while the customer still owes something, also with a sum that was agreed on. `business` is what the
+ * Leaves the pay screen as it is while the customer still owes something, also after a bargain. `business` is what the
  * shop calls this kind of sale.
  */
 export function orPayOut(

@@ -13,12 +13,12 @@ export interface RefundPlan {
   message: string;
   /** Coupons that paid and don't come back, a text for each. */
   couponNotes: string[];
-  /** Money becomes cash that came another way. */
+  /** Some money that came another way becomes cash. */
   roundsCash: boolean;
 }
 
 export interface PlanDraft extends RefundPlan {
-  /** By the shop's rule. Who locks a way first, locks it; who opens it, opens it for good. */
+  /** Ways that the shop's rule locks (true) or leaves open. A way that was once opened stays open. */
   locks: Map<PayWayKey, boolean>;
   /** The cashier may choose these too. */
   offered: Set<PayWayKey>;
@@ -58,7 +58,10 @@ export function offerCashAndCard(draft: PlanDraft, { shop, hasMember }: Planning
   if (shop.toCard && hasMember) offer(draft, 'memberpay');
 }
 
-/** Amounts of one way or book are one. Of a whole sale a single one stays as it is, and only sums are rounded. */
+/**
+ * Amounts of the same way or book are added up. Of a whole sale an amount that stands alone stays as it is, and only
+ * sums are rounded.
+ */
 export function put(
   { entries }: PlanDraft,
   { shop, rules }: Planning,

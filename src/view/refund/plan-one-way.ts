@@ -33,7 +33,7 @@ export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan 
   const name = part ? line.payName : wayName(shop.ways, to, staysOnItsWay ? line.payName : '');
   const planned = newEntry(to, name, money.total, {
     part,
-    // What the shop never got as money goes out no other way.
+    // What never was money doesn't go back another way.
     locked: to === 'self_pay' || (staysOnItsWay && neverWasMoney(planning, line)),
     atLeast: route === 'back' && mustGoBack(planning) ? money.total : 0,
     points: to === 'pointpay' ? pointsFor(money.total, Math.abs(Number(line.info3 ?? 0)), line.payMoney) : 0,

@@ -31,7 +31,7 @@ const ways = [
     payWay(type, { onlineType: 'offOnline' }),
   ),
 ];
-/** Ways that the shop has deleted; over the second one phones had paid. */
+/** With two ways that the shop has deleted; over the second one phones had paid. */
 const keys = [...ways.map(({ type }) => type), 'deleted', 'deletedpay'];
 
 const shop: ShopRefunds = {
@@ -177,7 +177,10 @@ const { order, orderByShopRule, freight } = routeRules;
 const freightInCash = { ...freight, opensOnCash: true };
 const told = (words: string) => `请提醒客户:${words}`;
 
-/** Ten yuan of a member, in a shop whose other refunds don't go to his card: who takes them, who may, what is said. */
+/**
+ * Ten yuan of a member, in a shop whose other refunds don't go to his card: the way that takes them, the ways that may,
+ * and what the cashier reads.
+ */
 test.each<[string, RouteRules, string, string[], string]>([
   ['wxpay', order, 'wxpay', ['cash'], told('本单在线支付金额:10.00会直接退回到客户支付账户')],
   ['wxpay', freightInCash, 'cash', ['wxpay'], ''],
@@ -228,7 +231,10 @@ test('a freight that was paid several ways gives back in cash what nothing else 
   );
 });
 
-/** Vouchers of a closed way become a bank card by the shop's rule; transfers are for any refund that may move. */
+/**
+ * By the shop's rule money of a closed way for vouchers goes to a bank card; transfers are offered for any money that
+ * may go another way.
+ */
 test.each<[string[], boolean, Record<string, boolean>]>([
   [['cheque', 'cash'], false, { unionpay: true, cash: true }],
   [['cheque', 'cash'], true, { unionpay: true, cash: false, transfer: false }],
@@ -280,7 +286,7 @@ test.each([
   expect(entries.map(({ way }) => way)).toEqual(offered);
 });
 
-/** By the shop's rule a way that it has deleted becomes a bank card, and a closed one is the member's to change. */
+/** By the shop's rule money of a deleted way goes to a bank card, and that of a closed one to the member's. */
 test('a substitute holds without the way itself, and money on the card is locked only where refunds go there', () => {
   const substitute = { payWay: 'deletedpay', useReturnPayWay: 'unionpay', defaultReturnPayWay: 'unionpay' };
   const goodsSalesPayConfigDetailList = [substitute];
@@ -340,7 +346,7 @@ test('shares of a part come to whole fen, and none of them is left over as cash'
   ]);
 });
 
-/** Of each ten yuan in a shop that lets nothing go back as it came when a part is returned. */
+/** Ten yuan of each way, in a shop that lets nothing go back as it came when a part is returned. */
 test.each([
   ['membercredit', '', 'membercredit'],
   ['membercredit', '3', 'cash'],

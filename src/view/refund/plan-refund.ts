@@ -1,4 +1,4 @@
-/** Where the money of a refund goes: how the sale was paid and what the shop has set in, entries and notices out. */
+/** Where the money of a refund goes. In: how the sale was paid, and the shop's settings. Out: entries and notices. */
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { ShopPayWay } from '@/core/application';
 import { type Money, moneyText } from '@/services/money';
@@ -82,11 +82,11 @@ function planWays(planning: Planning): RefundPlan {
       moved.push(line);
       if (to === 'remainder') remaining.push(line);
       else moveLine(draft, planning, line, to === 'cash');
-      // Where the cashier may change nothing, what became cash is cash.
+      // Money that became cash stays cash where the cashier may change nothing.
       if (to !== 'cash' || planning.free) draft.offersMore = true;
     }
   }
-  // Where nothing is taken from a way, one must be shown all the same.
+  // The dialog needs a way to show, also when nothing is taken from any.
   if (remaining.length > 0 || money.lines.some(isUntouched)) moveRemainder(draft, planning, remaining);
   // Rounding of earlier parts was cash, and the other ways give back what they had brought.
   bringTo(draft.entries, money.total, 'cash');
@@ -161,7 +161,7 @@ function giveBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): vo
   else if (changeable.includes(payWay)) open(draft, payWay);
   const mayMove = { cash: free, memberpay: free && rules.byShopRule, membercredit: false }[payWay] ?? true;
   if (mayMove) draft.offersMore = true;
-  // His book may have expired since.
+  // The member's book may have expired since.
   if (payWay !== 'membercredit' && free) offerCashAndCard(draft, planning);
 }
 
@@ -227,7 +227,7 @@ function tellMoved(draft: PlanDraft, planning: Planning, lines: GoodsSalesPay[])
     if (!anyOtherWay && destinationOf(planning, line) === 'cash') return inCash;
     return isOpen(wayOf(planning, line)) ? cashOrCard : closed;
   };
-  // Credit moves without a word wherever it always does.
+  // Where credit always goes another way, the cashier isn't told so.
   const told = lines.filter(({ payWay }) => !(mixedCreditMoves && payWay === 'membercredit'));
   for (const words of [inCash, cashOrCard, closed]) {
     const ways = told.filter((line) => wordsOf(line) === words);

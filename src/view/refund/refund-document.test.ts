@@ -21,7 +21,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** His customer has closed his account at the provider. Then the cashier wants to pay him in cash. */
+/** The customer has closed his account at the provider. Then the cashier wants to pay him in cash. */
 async function payBack(isReplaced: boolean) {
   const sale = sell({ payWay: 'wxpay' });
   answerTo(book(sale.salesNo, scan(sale, '130000000000000095').pay().trxid));

@@ -13,7 +13,7 @@ export interface PaidDocument
   extends Pick<RefundScreen, 'routes' | 'question' | 'save' | 'look' | 'done'>,
     Partial<Pick<RefundScreen, 'before' | 'checks' | 'refused'>> {
   no: string;
-  /** In its records the refund is finished. */
+  /** Says in which records the refund is finished. */
   kind: DocumentKind;
   member: Member | null;
   /** What was paid for it, and what rounding had changed of that. */

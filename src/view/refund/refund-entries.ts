@@ -37,11 +37,11 @@ export const isPaidBack = ({ paidBack }: RefundEntry): boolean => paidBack;
 
 export const sumOf = (entries: RefundEntry[]): Money => entries.reduce((sum, { money }) => sum + money, 0);
 
-/** As many as fit the money, of `points` that were worth so much. */
+/** How many of `points`, which were worth `worth` in all, belong to this money. */
 export const pointsFor = (money: Money, points: number, worth: Money): number =>
   worth > 0 ? Math.round((points * money) / worth) : points;
 
-/** Of a member's money the part that was given to him goes first when it becomes less. */
+/** When less of a member's money goes back, the part that was given to him shrinks first. */
 export function sharesOf(entry: RefundEntry): Pick<RefundEntry, 'own' | 'gift' | 'points'> {
   const { money, own, gift, points } = entry;
   const left = Math.min(money, Math.max(0, gift - Math.max(0, own + gift - money)));

@@ -1,5 +1,5 @@
 /**
- * Where refunds of whole documents hang. Their lists are read anew, and a till may die: it goes on with exactly what it
+ * Keeps the refunds of whole documents. Their lists are read anew, and a till may die: it goes on with exactly what it
  * had sent. The store takes two saves with one id for the same refund.
  */
 import type { SettlementResult } from '@/backend/contract/settlement';
@@ -27,7 +27,7 @@ const onDisk = keyedList<KeptRefund>(posRefundAttempts);
 export const documentPaidBackBy = (refundNo: string): string | undefined =>
   onDisk.entries().find(({ saved }) => saved?.salesNo === refundNo)?.key;
 
-/** Until its money is booked each is named at the cashier's, also after a restart. */
+/** The cashier's screen names each refund until its money is booked, also after a restart. */
 export const openRefunds = () =>
   onDisk
     .entries()

@@ -20,7 +20,7 @@ export interface OpenRefund {
   readonly state: RefundState;
 }
 
-/** Where its money goes. Whoever pays back without goods shows the same ways. */
+/** Where the refund's money goes. Screens that pay back without goods show the same ways. */
 export type OpenWays = Pick<OpenRefund, 'state' | 'facts'>;
 
 /** What goes out is the sum of the ways. */
@@ -30,7 +30,7 @@ export const paidOut = ({ entries }: RefundState): Money => sumOf(entries.filter
 export const couponsIn = ({ entries }: Pick<RefundState, 'entries'>): Money =>
   sumOf(entries.filter((entry) => !isPaidBack(entry)));
 
-/** Against what the goods are worth before anything is rounded. */
+/** What rounding adds to the worth of the goods, or takes from it. */
 export const gainsLossOf = (state: RefundState): Money => state.total + couponsIn(state) - unrounded(state);
 
 /** What the goods are worth without what a coupon had paid of them. */
@@ -44,7 +44,7 @@ export function dueBack({ state, facts: { rebate } }: OpenWays): Money {
   return rebate?.isCapped ? Math.max(0, due) : due;
 }
 
-/** Why nothing can go back; empty where a rebate doesn't take more than that. */
+/** Why nothing can go back: the rebate takes more than the refund gives. Empty where it doesn't. */
 export function rebateTooHigh(open: OpenWays): string {
   const due = dueBack(open);
   return due < 0 ? `需扣回的返利比应退金额多${moneyText(-due)}元，不能退款` : '';
@@ -137,7 +137,10 @@ export function autoPayInputValue(open: OpenWays, entry: RefundEntry): void {
   if (entry.way === 'cash') entry.money += dueBack(open) - paidOut(state);
 }
 
-/** Whoever gets another amount on his card gets what he had paid in as such, and what was given to him as a gift. */
+/**
+ * The cashier has changed the amount on the member's card: the store says how much of it he had paid in, and the rest
+ * was given to him.
+ */
 export function calMemberPayMoney({ refund, screen, state }: OpenRefund): Refusal | null {
   const card = state.entries.find(({ way, part }) => way === 'memberpay' && part === '');
   const isKnown = !card?.money || card.own + card.gift === card.money;

@@ -80,7 +80,7 @@ export const refundWayText = (ready: ReadyRefund): string =>
 export function refundedMoney(ready: ReadyRefund) {
   const { entries, entered, couponNotes, total, gainsLoss, paidOut, coupons } = ready;
   return {
-    // The record may still hold all that it was paid with.
+    // The sale's record may still hold all the points that it was paid with.
     salesMemberPoint: entries.reduce((all, { points }) => all + points, 0),
     remarks: [couponNotes.join(''), entered.remarks].filter(Boolean).join('-'),
     receivedMoney: -(paidOut + coupons),
@@ -112,7 +112,7 @@ export function refundHeader(ready: ReadyRefund): ReturnHeader {
 
 const lineWorth = ({ dealPrice, salesReturnNo }: ReturnLine): Money => Math.round(dealPrice * salesReturnNo);
 
-/** What goes back for all of them, each rounded for itself. */
+/** What goes back for all lines, each rounded for itself. */
 export const linesWorth = (lines: ReturnLine[]): Money =>
   lines.reduce((total, line) => total + lineWorth(line), 0);
 

@@ -13,7 +13,7 @@ const silences = () => (readConfigRecord(posRefundSilence) ?? {}) as Record<stri
 
 export const refundSilentSince = (refundNo: string): string | undefined => silences()[refundNo];
 
-/** `since`: undefined once he has answered. Those that can be asked about by now go with it. */
+/** `since`: undefined once the provider has answered. Refunds that he can be asked about by now are dropped with it. */
 export function noteSilence(refundNo: string, since: string | undefined): void {
   attempt('退款时间', () => {
     const open = Object.entries({ ...silences(), [refundNo]: since }).filter(

@@ -36,7 +36,7 @@ export interface Refund {
   guide: GuideRecord | null;
 }
 
-/** By this the store knows how it was paid; empty for a return without a sale. */
+/** The number by which the store knows how the sale or document was paid; empty for a return without a sale. */
 export const paidNo = ({ sale, document }: Refund): string => sale?.salesNo ?? document?.no ?? '';
 
 export const returnedLines = ({ lines }: Pick<Refund, 'lines'>): ReturnLine[] =>
@@ -112,7 +112,7 @@ interface Rebate {
 /** Null: the refund goes on. May ask the cashier. */
 export type RefundCheck = (refund: Refund, facts: RefundFacts) => Promise<Refusal | null>;
 
-/** The same of a refund with its ways and amounts, as the cashier is about to confirm it. */
+/** A check of the refund with its ways and amounts, as the cashier is about to confirm it. */
 export type ConfirmCheck = (ready: ReadyRefund) => Promise<Refusal | null>;
 
 /** What one screen wants of a refund: one value for each screen. */
@@ -151,7 +151,7 @@ export interface RefundScreen {
   look(sent: SentRefund, trail: Trail): Seen<SettlementResult> | null;
   /** What the cashier reads of a refusal, where it isn't the store's word alone. */
   refused?(sent: SentRefund, reason: string): Refusal;
-  /** Where the holder doesn't keep it: what waits for its answer when the till has died meanwhile. */
+  /** For a refund that the holder doesn't keep: how it waits for its answer when the till has died meanwhile. */
   waitsAs?: SentOnce<SentRefund, SettlementResult>;
   online: OnlineRefundKind;
   /** The customer has his money: slips, records, and the screen for the next one. */

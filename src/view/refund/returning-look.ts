@@ -2,7 +2,7 @@ import { onBeforeUnmount, watchEffect } from 'vue';
 
 const show = (returning: boolean) => document.documentElement.classList.toggle('returning', returning);
 
-/** Money goes out instead of in, and so that nobody takes one for the other everything looks another way. */
+/** While money goes out instead of in, the whole screen looks different, so that nobody takes one for the other. */
 export function useReturningLook(isReturning: () => boolean): void {
   watchEffect(() => show(isReturning()));
   onBeforeUnmount(() => show(false));

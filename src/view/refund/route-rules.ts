@@ -32,7 +32,7 @@ export interface RouteRules {
    * member's card, and the cashier reads so.
    */
   anyOtherWay: boolean;
-  /** Of a document that was paid one way the stand-in takes the money, wherever other refunds may go. */
+  /** For a document that was paid one way the member's card can stand in, also where other refunds don't go there. */
   standsInAlways: boolean;
   /** Credit that paid beside other ways goes to the stand-in. */
   mixedCreditMoves: boolean;
@@ -40,7 +40,7 @@ export interface RouteRules {
   opensOnCash: boolean;
   /** What gift cards had paid beside other ways becomes cash to the fen. */
   keepsFenOfCards: boolean;
-  /** An earlier sale may have been paid in its place: then the provider knows the payment by that one's numbers. */
+  /** The payment may have been made for an earlier sale: then the provider knows it by that sale's numbers. */
   mayBePaidBefore: boolean;
 }
 
@@ -108,7 +108,7 @@ export const goodsRoutes = (refund: Refund, shopHasRule: boolean): RouteRules =>
 export const orderRoutes = (_: Refund, shopHasRule: boolean): RouteRules =>
   shopHasRule ? routeRules.orderByShopRule : routeRules.order;
 
-/** Whatever rule the shop has for its goods. */
+/** Freight goes back the same way whatever rule the shop has for its goods. */
 export const freightRoutes = (): RouteRules => ({
   ...routeRules.freight,
   opensOnCash: setting('isDefaultRefundCashPayType'),

@@ -134,7 +134,7 @@ async function send({ screen, state }: OpenRefund, ready: ReadyRefund | null): P
   const isReplaced = attempts > 0 && !uncertain && !confirmed && screen.online.isReplaced;
   if (sent.mayBeStored && !isReplaced) return refusal;
   holder.sent = null;
-  // What was sent before may still arrive: another refund isn't taken for it.
+  // What was sent before may still arrive: with a new id another refund isn't taken for it.
   if (wasPosted || isReplaced) state.requestId = newRequestId();
   return refusal;
 }

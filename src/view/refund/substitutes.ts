@@ -13,8 +13,8 @@ interface Substitutes {
 }
 
 /**
- * Online ways are none: over them only a payment of this very sale goes back. Neither are ways with child pays, which
- * would have to say which.
+ * Online ways can't take another's money: over them only a payment of this very sale goes back. Nor can ways with child
+ * pays, which would have to say which.
  */
 function substitutesFor({ money, shop, hasMember }: Planning, payWay: string): Substitutes | null {
   const entry = shop.rule?.goodsSalesPayConfigDetailList.findLast((each) => each.payWay === payWay);

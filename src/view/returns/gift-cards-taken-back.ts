@@ -23,6 +23,6 @@ export function clacGiftCoupons(giftCards: GiftCards, lines: readonly Line[]): K
   };
 }
 
-/** Whether a line had earned any, and comes back now or not. */
+/** Whether the line had earned gift cards, also where it doesn't come back now. */
 export const hasEarnedGiftCards = (giftCards: GiftCards, { id }: Pick<Line, 'id'>): boolean =>
   id in giftCards;

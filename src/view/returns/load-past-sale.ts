@@ -28,7 +28,7 @@ interface LoadFor {
   rules: Rule[];
 }
 
-/** Null: it stays as it was, and the cashier knows why. */
+/** Null: the sale isn't loaded, and the cashier knows why. */
 export async function loadPastSale(
   salesNo: string,
   choice: ReturnChoice,
@@ -196,7 +196,7 @@ const forRefund: LoadFor = {
   rules: [isNoReturn, isRecent, hasArrived, isSelfPaid, wonNothing, comesWhole],
 };
 
-/** However long ago it was, and whatever it won. */
+/** Goods can be exchanged however long ago they were sold, and whatever the sale has won. */
 export const forExchange: LoadFor = {
   purpose: 'goodsExchange',
   name: '退换货',

@@ -89,7 +89,7 @@ export function setUnits(line: SalesGoodsLine, typed: TypedUnits): void {
   setPicked(line, Number(typed.picked || 0));
 }
 
-/** Goods that never left the shop come back alone. Null: they do, or there are none. */
+/** Why these goods can't come back together: some never left the shop, others did. Null: they can. */
 export function scatteredText(lines: readonly ReturnLine[], scale: RefundType): string | null {
   const goods = lines.filter(({ salesReturnNo, dealPrice }) => salesReturnNo > 0 && dealPrice >= 0);
   const left = goods.filter(({ depositPojo }) => depositPojo);

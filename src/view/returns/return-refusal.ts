@@ -13,7 +13,7 @@ import { wayName } from '@/view/refund/refund-entries';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
 
-/** Why not: goods that were taken for points, and a return whose money is still open. */
+/** The store's codes for two refusals: goods that were taken for points, and a return whose money is still open. */
 const POINTS_EXCHANGE = '202311231537';
 const UNFINISHED_RETURN = '202402211506';
 

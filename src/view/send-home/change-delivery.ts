@@ -36,7 +36,7 @@ export const storedDeliveryScreen = (
   freight: null,
 });
 
-/** The delivery as it stands; or why it can't be changed. An address book that refuses deliveries only says so. */
+/** The delivery as it stands; or why it can't be changed. That the member may have no deliveries is only told. */
 export function storedDelivery(
   { memberId }: SendHomeBill,
   detail: DeliveryDetail,

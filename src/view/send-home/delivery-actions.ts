@@ -15,7 +15,7 @@ import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 const GIVEN_UP = '3';
 const PACKED = '1';
 
-/** Once it is given up only its note can be had; a waybill belongs to couriers. */
+/** Of a delivery that was given up only the driver's note can be printed. Only couriers have waybills. */
 export function deliveryActions({ stockUpStatus, deliveryMode }: SendHomeBill): RecordAction[] {
   const note: RecordAction = { name: 'rePrintSales', text: '打印派送单' };
   if (stockUpStatus === GIVEN_UP) return [note];

@@ -5,7 +5,7 @@ import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
 import { memberNo } from '@/view/slips/slip';
 
-/** Once more for the driver. Member and remarks are those of the list, the rest as the store has it now. */
+/** Prints the driver's note. Member and remarks are those of the list, the rest as the store has it now. */
 export function printNote(bill: SendHomeBill): void {
   const { sendHomeId: salesNo, remarks: printRemarks, stockUpRemarks } = bill;
   const member = memberOf(bill);
