@@ -63,7 +63,7 @@ test('a service and two gift cards are sold to another customer, then the goods 
 
   await till.press('Shift+F4');
   await heading('礼金卡销售').waitFor();
-  // The second number of the first card.
+  // The last code is the second number of the first card.
   await scan('70000101', '70000102', '880070000101');
   await page.getByText('该卡已添加，请勿重复添加！').last().waitFor();
   await till.press('Enter');
@@ -79,7 +79,7 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await pay();
 });
 
-/** As the list of orders does. */
+/** Opens an order as their list does. */
 async function fetchOrder(id: string) {
   const { page } = till;
   await page.evaluate((order) => {
