@@ -82,7 +82,7 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
   const chooseOwnDistrict = async () => {
     await press('Control+7', 'F4', 'F2');
     await page.locator('[name=detailSendAddress]').waitFor();
-    // The shop's district is a guess that would cost the freight.
+    // The shop's district isn't filled in: a wrong guess would give the freight away.
     await press('ArrowDown', 'Enter');
     await page.keyboard.type('Lu 1', { delay: 70 });
     await till.pressTwice('Enter');

@@ -56,7 +56,7 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await expect.poll(names).toEqual(['婴儿抚触十次卡']);
   await expect.poll(onDisplay).toEqual([['婴儿抚触十次卡'], 520]);
   await pay();
-  // The next customer wants a single use, and leaves it for later: nobody else's sale leads to its card.
+  // The next customer wants a single use, and leaves it for later: no other sale opens its write-off.
   await page.getByPlaceholder('输入服务名称或编号').fill('FW001');
   await till.pressTwice('Enter');
   await expect.poll(names).toEqual(['洗衣服务单次卡']);

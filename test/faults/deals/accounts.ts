@@ -52,7 +52,7 @@ const deal = ({ road, money, kind, ...calls }: AccountDeal): Deal => ({
   },
 });
 
-/** She pays in 50 yuan, beside what she had. */
+/** A member who pays in 50 yuan, beside what she had. */
 const CHEN_JING = 'm80000001';
 
 function payIn(memberId: string, money: Money): void {
