@@ -62,7 +62,7 @@ test('goods that the shop has sold out stay out, and the next code takes their p
   await till.page.getByText('库存不足! 当前数量：0').waitFor();
   await press('Enter');
   await box().waitFor({ state: 'detached' });
-  // The code that stays in the field is nobody's typing, wherever the cursor stands in it.
+  // Nobody is typing the refused code that stays in the field: arrow keys still go to the cart.
   await press('ArrowRight');
   await expect.poll(cart).toEqual(['红富士苹果（一级） ×2']);
   await press('End');
@@ -158,7 +158,7 @@ test('the key for the payment first enters what is typed, and does no more', asy
   await pay.waitFor();
   await press('Escape');
   await pay.waitFor({ state: 'detached' });
-  // He is taken off again.
+  // The member is taken off again.
   await press('F4', 'Enter');
 });
 
@@ -187,7 +187,7 @@ test('a scanner that types characters by their numbers sells like any other', as
       ...(stroke as { type: 'char' }),
       timestamp: began + place / 1000,
     });
-  // What Windows sends for it: the character comes when Alt is let go.
+  // What Windows sends for such a scanner: the character comes when Alt is let go.
   const alt = { key: 'Alt', code: 'AltLeft', location: 1 };
   const digit = (key: string) => ({ key, code: `Numpad${key}`, location: 3, isKeypad: true, modifiers: 1 });
   const strokes = [...apple].flatMap((character): object[] => [

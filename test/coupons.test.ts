@@ -33,7 +33,7 @@ test('by scanner and keys: a coupon, two of a kind, one given back, and three mo
   await scan('DY10001');
   await page.getByText('/ 3 张').waitFor();
   await press('Enter');
-  // They stand first in his list.
+  // The new coupons stand first in his list.
   await coupons.locator('tr.marked').getByText('3 张').waitFor();
   await press('Enter', '1', 'Enter');
   await expect.poll(total).toBe('123.70');

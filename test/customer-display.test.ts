@@ -23,7 +23,7 @@ beforeAll(async () => {
 });
 afterAll(() => till?.close());
 
-/** Members come to the till with a held sale: this one leaves the cart for 陈静. */
+/** Holds the cart for 陈静: when it is recalled, she comes to the till with it. */
 const holdForMember = () =>
   till.page.evaluate(async (className) => {
     const { goodsalelist } = JSON.parse(localStorage.getItem('base_current_data')!);

@@ -67,7 +67,7 @@ test('a freight is paid later, the delivery goes to somebody else and is given u
   await scan('130000000000000091');
   await payment.getByText('顾客没有被扣款').waitFor();
 
-  // Whoever leaves it is led to its bill.
+  // Whoever leaves this payment is led to its bill.
   await press('Escape', 'Escape', 'Escape');
   await page.getByText('去取消或重新支付').waitFor();
   await press('Enter');

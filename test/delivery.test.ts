@@ -82,7 +82,7 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
   const chooseOwnDistrict = async () => {
     await press('Control+7', 'F4', 'F2');
     await page.locator('[name=detailSendAddress]').waitFor();
-    // The shop's district is a guess that would cost the freight.
+    // The shop's district isn't filled in: a wrong guess would give the freight away.
     await press('ArrowDown', 'Enter');
     await page.keyboard.type('Lu 1', { delay: 70 });
     await till.pressTwice('Enter');
@@ -98,7 +98,7 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
   await press('ArrowDown');
   await till.pressTwice('Enter');
   await form.waitFor({ state: 'detached' });
-  // Nothing is due for it, so that no coupon is used up.
+  // The delivery is free, so no coupon is used up.
   await press('Control+8');
   await page.waitForTimeout(2 * doublePress);
   expect(await dialog('member_freight_ticket_box').count()).toBe(0);
@@ -135,7 +135,7 @@ test('a finished sale is sent home, its delivery changed, and given up', async (
   await split.getByText('门店配送 2').waitFor();
   await press('ArrowLeft');
   await split.getByText('门店配送 1').waitFor();
-  // Goods that are scanned here are no quantity, and have no cart to wait for.
+  // Goods scanned here aren't taken for a quantity, nor kept for the cart.
   await scan('6999010300016');
   await page.getByText('没有录入 6999010300016').waitFor();
   await press('F8');
@@ -165,7 +165,7 @@ test('finished sales go home together, and their freight is paid by phone', asyn
   await page.getByRole('textbox', { name: '密码' }).fill('123456');
   await press('Enter');
   await page.getByText(/共 \d+ 张/).waitFor();
-  // All are those that are seen.
+  // F2 ticks all sales that the list shows.
   const newest = await page.getByRole('heading', { name: '销售单' }).innerText();
   await page.keyboard.type(newest.replace(/\D/g, ''), { delay: 70 });
   await press('F7');
@@ -173,13 +173,13 @@ test('finished sales go home together, and their freight is paid by phone', asyn
   await press('F2');
   await page.getByText('转为送货上门（1张）').waitFor();
   await press('F2', 'Escape');
-  // What was typed last looks for other sales, before anything is made of those that are ticked.
+  // Text typed last is looked for first: nothing is made yet of the sales that are ticked.
   await press('Space');
   await page.getByPlaceholder('会员手机').fill('139');
   await press('Control+F5');
   await page.getByText('请先选择销售单').waitFor();
   await press('Enter', 'Space', 'ArrowDown', 'Space');
-  // A number that is typed is looked for: nothing is made yet of what is ticked, and that stays so.
+  // A typed number is looked for, too: the ticked sales stay ticked, and nothing is made of them yet.
   const chosen = await page.getByRole('heading', { name: '销售单' }).innerText();
   await page.getByPlaceholder('扫描或输入单号').fill(chosen.split(' ')[1]!);
   await press('Enter');

@@ -43,7 +43,7 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await told('收款成功');
   expect(books()).toEqual({ stock: [milk - 11, formula - 2], codes: [first, second] });
 
-  // Eight cartons stay, and one tin whose code another piece of the sale doesn't have.
+  // Eight cartons stay, and one tin; the code of a tin from another sale is refused.
   await press('Alt+j');
   await page.getByRole('heading', { name: '寄存：销售单' }).waitFor();
   await press('Enter');
@@ -66,16 +66,16 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await expect.poll(till.readPaper).toMatch(slip);
   const [, salesNo = ''] = slip.exec(till.readPaper())!;
 
-  // The slip, then what lies on the counter: no key but Enter.
+  // The slip is scanned, then what lies on the counter: no key but Enter.
   await press('Escape');
   await page.getByPlaceholder('扫描或输入商品条码').waitFor();
   await press('Alt+q');
   await page.getByPlaceholder('扫描寄存小票').waitFor();
   await scan(salesNo);
-  // Goods that are looked for stay in the shop.
+  // Goods scanned into the search aren't fetched.
   await page.getByPlaceholder('商品条码、名称').click();
   await scan(MILK);
-  // The cursor may stand elsewhere.
+  // Scanned goods count wherever the cursor stands.
   await page.getByPlaceholder('扫描寄存小票').click();
   await scan(FORMULA, second, MILK, MILK, MILK);
   await expect.poll(() => units('晨溪纯牛奶250ml 本次取货').inputValue()).toBe('3');

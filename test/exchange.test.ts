@@ -27,7 +27,7 @@ test('an old receipt, what comes back and what is taken for it are scanned; the 
   await scan('6999020300020');
   await page.getByText('待收 35.80').waitFor();
 
-  // He brings another one.
+  // The customer brings another carton.
   await press('Control+F10');
   await page.getByText('返回退货页面会清空当前购物车').waitFor();
   await press('Enter');

@@ -48,7 +48,7 @@ test('labels are scanned as fast as a scanner can, corrected and printed; no sca
   await page.getByPlaceholder('扫描或输入商品条码或名称').waitFor();
   await press('F8');
   await box('请选择需要打印标价签的商品');
-  // Also over a box, which stays until somebody has read it.
+  // Also scanned over a box, which stays until somebody has read it.
   await scan(water, tea, water, '699000000', milk);
   await press('Enter');
   await count('已勾选 3');

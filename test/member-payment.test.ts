@@ -6,7 +6,7 @@ import { logIn, type ServedTill, serveTill, shopWith } from './served-till';
 let till: ServedTill;
 
 /**
- * In this shop a member's money is only taken from who has proved himself, by his password where nothing else is chosen.
+ * In this shop a member proves himself before he pays with his money, by his password where nothing else is chosen.
  * Most customers bring gift cards.
  */
 const proofs = {
@@ -67,7 +67,7 @@ test('by keys alone: a book, a gift card, points and cash pay one sale', async (
   await openPayment('1184', '6999020300020', '6999030100016');
   await press('F5');
   await password().waitFor();
-  // Whoever takes a book by mouse proves himself first.
+  // A book chosen by mouse wants the proof first.
   await field('会员卡支付').click();
   await type('123456');
   // The books could pay for all of it, but nobody has seen that yet.
@@ -110,7 +110,7 @@ test('a receipt of the fixed QR code, the second in the list', async () => {
   await press('Enter');
   await field('SK0001使用金额').waitFor();
   await press('ArrowDown', 'Enter');
-  // Without an amount it may be another customer's.
+  // Without an amount the receipt may be another customer's.
   await till.page.getByText('请选择收款单输入此次下单结算金额').waitFor();
   await press('Enter');
   await type('32.9');

@@ -61,7 +61,7 @@ test('by keys alone: found by mobile, card and name; his prices come and go with
   await press('Enter', 'ArrowDown', 'ArrowDown', 'Enter');
   await expect.poll(() => till.page.getByLabel('会员').inputValue()).toBe('13900000004');
 
-  // The member key empties his field; nothing more is asked of who presses Enter there.
+  // The member key leads to his field; once that is empty, Enter asks nothing more.
   await press('F4', 'Delete', 'Enter');
   await about().waitFor({ state: 'detached' });
   expect([await total(), await box().count()]).toEqual(['49.80', 0]);
@@ -130,7 +130,7 @@ test('a customer is registered in the middle of his sale, which is stored and pr
   await press('Enter');
   await page.getByText('上一单').waitFor();
   const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
-  // A till that opens just after midnight has looked back at yesterday, of which the shop then tells.
+  // Just after midnight a till also asks for yesterday, and the example shop then has sales of that day.
   const today = `select name, mobile from sale join member on member.id = sale.memberId
     where salesDate > date('now', 'localtime')`;
   const sold = db.prepare(today).all();

@@ -62,7 +62,7 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await expect.poll(till.readPaper).toMatch(/超级会员购买凭证[\s\S]*优惠：-20\.00[\s\S]*实付：278\.00/);
   expect(taken()).toBe(2780000);
 
-  // At once his goods cost what members of his new kind pay, as soon as he has proved himself.
+  // Once the member has proved himself, the goods that wait cost what members of the new kind pay.
   await press('Escape');
   await page.getByText('会员验证').first().waitFor();
   await enter('123456');
@@ -110,7 +110,7 @@ test('who owes is told so while the cursor stays where his number was typed', as
   await press('Enter');
   await page.getByText('当前会员信用卡有245.00元未还款').waitFor();
   await press('Enter');
-  // Whoever deletes it serves nobody.
+  // Once the number is deleted, nobody is served.
   await press('Backspace');
   await page.locator('.about').waitFor({ state: 'detached' });
   await press('Escape');

@@ -56,14 +56,14 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await expect.poll(names).toEqual(['婴儿抚触十次卡']);
   await expect.poll(onDisplay).toEqual([['婴儿抚触十次卡'], 520]);
   await pay();
-  // The next customer wants a single use, and leaves it for later: nobody else's sale leads to its card.
+  // The next customer wants a single use, and leaves it for later: no other sale opens its write-off.
   await page.getByPlaceholder('输入服务名称或编号').fill('FW001');
   await till.pressTwice('Enter');
   await expect.poll(names).toEqual(['洗衣服务单次卡']);
 
   await till.press('Shift+F4');
   await heading('礼金卡销售').waitFor();
-  // The second number of the first card.
+  // The last code is the second number of the first card.
   await scan('70000101', '70000102', '880070000101');
   await page.getByText('该卡已添加，请勿重复添加！').last().waitFor();
   await till.press('Enter');
@@ -79,7 +79,7 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await pay();
 });
 
-/** As the list of orders does. */
+/** Opens an order as their list does. */
 async function fetchOrder(id: string) {
   const { page } = till;
   await page.evaluate((order) => {

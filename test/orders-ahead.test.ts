@@ -28,7 +28,7 @@ test('an order becomes a sale of which a part stays, is fetched, and is paid bac
   await press('Alt+a');
   await page.getByPlaceholder('扫描或输入单号').waitFor();
   await scan('TQX0001');
-  // The next number takes its place.
+  // The number is selected, so the next one takes its place.
   await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('TQX0001');
   await press('F3');
   await page.getByRole('heading', { name: '寄存出单' }).waitFor();
@@ -67,7 +67,7 @@ test('who ticks an order with the mouse goes on typing numbers, also once its sa
   const { page, press } = till;
   const text = page.getByPlaceholder('扫描或输入单号');
   const code = page.getByPlaceholder('扫描或输入商品条码');
-  // The first takes away what is to be paid back, once it has been seen.
+  // The first Escape takes away the sum to be paid back, once it has been seen.
   await expect.poll(() => press('Escape').then(() => code.isVisible())).toBe(true);
   await press('Alt+1');
   await page.getByLabel('选择TQX0002').click();

@@ -13,7 +13,7 @@ afterAll(() => till?.close());
 const TISSUES = '6999020100019';
 const MILK = '6999010100043';
 
-/** What is on the shelf of the goods that the order holds, in the order of their barcodes. */
+/** The stock of the order's goods, by their barcodes. */
 function onShelf(): number[] {
   const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
   const stock = db
@@ -47,7 +47,7 @@ test('by scanner and keyboard an online order is ticked, stocked up, fetched wit
   await page.keyboard.type('2001', { delay: 70 });
   await press('Enter');
   await page.getByText('导购：2001 孙丽').waitFor();
-  // The same key leads back to the list, where he can be taken off.
+  // The same key leads back to the list, where the guide can be taken off.
   await press('F3');
   await page.locator('#guide_search').waitFor();
   await press('F3');

@@ -13,7 +13,7 @@ export function openPrintSystem(folder = mkdtempSync(join(tmpdir(), 'till-printe
   program('lpstat', 'echo "XP-58 accepting requests"');
   return {
     folder,
-    // Each job is called by its time: they are read in their order.
+    // Each job's file is named after its time, so they are read in their order.
     lp: program('lp', `cat > "${folder}/$$" && mv "${folder}/$$" "${kept}/$(date +%s%N)"`),
     jobs: () =>
       readdirSync(kept)

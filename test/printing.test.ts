@@ -90,7 +90,7 @@ test('a printer pulled out in the middle: the cashier hears of it once, and prin
   const { page } = till;
   rmSync(device);
   execFileSync('mkfifo', [device]);
-  // It opens with the first line that is written.
+  // The device opens with the first line that is written.
   const pulledOut = open(device, 'r').then((paper) => {
     rmSync(device);
     return paper;

@@ -3,7 +3,7 @@ import { logIn, type ServedTill, serveTillWithPaper } from './served-till';
 
 let till: ServedTill;
 beforeAll(async () => {
-  // Without a printer a box would tell of the paid sale's slip, and the next code wait for its end.
+  // Without a printer a box would come up after the sale, and the next code wait for its end.
   till = await serveTillWithPaper();
   await logIn(till.page);
 });
@@ -28,7 +28,7 @@ test('gifts by scanner and keys: a wrong one, one that waits in the shop, and a 
   await box.getByText('不是本促销的赠品').waitFor();
   await press('Enter');
   await box.waitFor({ state: 'detached' });
-  // It is typed over what the wrong one has left in the field.
+  // The next code replaces the wrong one in the field.
   await scan('6999010200026');
   await gifts.getByText('已选 1 / 2').waitFor();
   await press('ArrowDown', 'ArrowRight', 'Enter');

@@ -35,7 +35,7 @@ test('a scan and one Enter top up by phone; the same money goes back to it, and 
   await expect.poll(() => card.innerText()).toBe(before);
   await expect.poll(till.readPaper).toMatch(new RegExp(`会员退款凭证[^]*金额：200.00[^]*余额：${before}`));
 
-  // Whoever presses Enter on pays nothing back a second time.
+  // Another Enter pays nothing back a second time.
   await press('Enter');
   await page.getByRole('button', { name: /返回 *Enter/i }).waitFor();
 });
@@ -55,7 +55,7 @@ test('a refused amount is none: no offer takes its place', async () => {
   await press('Enter');
   await asks.waitFor({ state: 'detached' });
 
-  // No way is chosen before it either, and a phone's code is no amount.
+  // No way to pay is chosen before the amount either, and a phone's code is no amount.
   await press('F2');
   await asks.waitFor();
   await press('Enter');

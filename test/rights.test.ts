@@ -67,7 +67,7 @@ test('a held sale comes back at a key; another is deleted with the manager’s c
   await typeFields('9001', '123456');
   await page.getByText('确定要删除挂单历史吗？').waitFor();
   await page.keyboard.press('Enter');
-  // The word takes no key: the next sale is chosen while it still stands there.
+  // The notice takes no key: the next sale is chosen while it still stands there.
   const told = page.getByText('删除挂单历史成功');
   await told.waitFor();
   await page.keyboard.press('Enter');

@@ -69,9 +69,9 @@ test('a phone that doesn’t pay: the same sale is paid in cash, by keys alone, 
   await tryPhone();
   await dialog.getByText('转销售记录处理').click();
   await page.getByRole('button', { name: '继续收款' }).waitFor();
-  // The first empties the search.
+  // The first Escape empties the search.
   await till.press('Escape', 'Escape');
-  // Named until somebody has seen to it.
+  // The sale stays named until somebody has seen to it.
   await page.getByLabel('尚未付款的单据').getByText('3.98').waitFor();
   await page.getByText('共 0 件').waitFor();
 });

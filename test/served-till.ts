@@ -111,13 +111,13 @@ function pressByHand({ keyboard }: Page): void {
     last = { key, at: Date.now() };
   };
   keyboard.type = (text, options) => {
-    // What no key of the keyboard writes comes without presses.
+    // Text that no key can write, such as Chinese, comes without presses.
     if (/^[ -~]+$/.test(text)) last = { key: '', at: 0 };
     return type(text, options);
   };
 }
 
-/** Beside it stands a printer; what can be read is whole slips. */
+/** A till with a printer; `readPaper` gives only whole slips. */
 export async function serveTillWithPaper(
   folder = mkdtempSync(join(tmpdir(), 'till-served-')),
 ): Promise<ServedTill & { readPaper(): string }> {

@@ -5,7 +5,7 @@ import { logIn, serveTillWithPaper, shopWith } from './served-till';
 
 let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
 beforeAll(async () => {
-  // What a use of a card with money costs is fixed here.
+  // In this shop nobody changes what a use of a money card costs.
   till = await serveTillWithPaper(shopWith({ 'pos.service.edit.useMoney': 'false' }));
   await logIn(till.page, '9001');
 });
@@ -34,7 +34,7 @@ test('a mother shows the code of her reservation and gets the next use of her bo
   const { page, press, scan, readPaper } = till;
   await press('Alt+x');
   await page.getByPlaceholder('扫描服务卡、预约码，或输入手机号').waitFor();
-  // Of a card that is over no other one of hers takes the place.
+  // No other card of hers takes the place of an expired one.
   await scan('66000005');
   await page.getByText('该服务卡已过期').waitFor();
   await scan('YY0002');
@@ -45,7 +45,7 @@ test('a mother shows the code of her reservation and gets the next use of her bo
   await press('Enter');
   const dialog = page.locator('#service_write_off');
   await technician('【2002】周强');
-  // Goods that are scanned now are no number of uses.
+  // Goods scanned now aren't taken for a number of uses.
   await scan(NAPPIES);
   // Of the nappies she has to choose one size.
   await press('Enter');

@@ -7,7 +7,7 @@ let keys: CDPSession;
 beforeAll(async () => {
   till = await serveTill();
   const { page } = till;
-  // A screen that nobody has opened yet has been fetched by then.
+  // Screens are fetched before anybody opens them: this one is here by then.
   await Promise.all([page.waitForResponse(/PointsExchangeScreen.*\.js$/), page.reload()]);
   await logIn(page, '9001');
   keys = await page.context().newCDPSession(page);
@@ -46,7 +46,7 @@ async function watchPoint(x: number, y: number): Promise<() => Promise<string>> 
 test('a screen that waits for the store as it opens has taken the place of the one before, and gets what is scanned', async () => {
   const { page, scan } = till;
   const pay = (await page.getByRole('button', { name: '收款' }).boundingBox())!;
-  // What has covered the login is clear again.
+  // The cover over the login is gone by then.
   await page.waitForTimeout(1000);
   const colour = await watchPoint(pay.x + 20, pay.y + 10);
   const asked: string[] = [];

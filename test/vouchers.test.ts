@@ -36,7 +36,7 @@ test('two tins are chosen by scanner for a voucher: one goes with its code, the 
   await press('F6', 'F6');
   await scan(FORMULA, FORMULA);
   await page.getByLabel('暖阳贝贝婴儿奶粉3段800g 留店').and(page.locator(':focus')).waitFor();
-  // A hand comes later than what the scanner types next. Of the gift nothing stays.
+  // A hand is slower than the scanner's next key. Nothing of the gift stays in the shop.
   await page.waitForTimeout(scanPause);
   await press('1', 'Enter', 'Enter');
   await page.locator('#voucherCodes').waitFor();

@@ -1,4 +1,4 @@
-/** How screens and slips show codes, names, figures and numbers that are nobody else's business. */
+/** How screens and slips show codes, names and figures, and mobile numbers with their digits hidden. */
 import { app, type ShopPayWay } from '@/core/application';
 import { moneyscale } from './money';
 
@@ -35,7 +35,7 @@ export const translateNum = (value: unknown): string =>
 /** The label of a dictionary's key; nothing when there is none. */
 export const dict = (key: string, type: string): string | undefined => app.mapDict[type]?.[key];
 
-/** The same for screens that say when the dictionary is missing. */
+/** Like `dict`, for screens that say when the dictionary is missing. */
 export const transSysDict = (key: string | null | undefined, type: string): string =>
   key ? (dict(key, type) ?? '字典数据未同步') : '';
 

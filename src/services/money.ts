@@ -9,7 +9,7 @@ export type Money = number;
 
 declare const counted: unique symbol;
 
-/** Amounts as others count them. A figure in units doesn't pass for one of these. */
+/** Yuan and fen, as other programs count. A figure in units doesn't pass for either. */
 export type Yuan = number & { readonly [counted]: 'yuan' };
 type Fen = number & { readonly [counted]: 'fen' };
 
@@ -98,7 +98,7 @@ export function typedFigure(text: string, decimals: number): string {
   return figure ? roundedText(figure, decimals) : text;
 }
 
-/** The same without rounding: 9.999 stays 9.99. */
+/** The same, cut instead of rounded: 9.999 gives 9.99. */
 export function cutFigure(text: string, decimals: number): string {
   const [whole = '', fraction] = text.split('.');
   return fraction === undefined ? whole : `${whole}.${fraction.slice(0, decimals)}`;

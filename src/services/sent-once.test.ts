@@ -28,7 +28,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** The answer; the line breaks; the store hangs; it says something that is neither yes nor no. */
+/** The store's answer: `bare` has no data, `cut` is a broken line, `neither` is neither yes nor no. */
 type Told = 'done' | 'bare' | 'refused' | 'cut' | 'hangs' | 'neither';
 
 const textOf: Partial<Record<Told, string>> = {
@@ -49,7 +49,7 @@ function traceOf(submission: string) {
   return traced ? { className: 'any.Class', methodName: 'use', calls: traced } : null;
 }
 
-/** The store hears of it. */
+/** The store gets the submission, and answers as `told`. */
 function callStore(submission: string, told: Told): Answer<string> {
   const answer = textOf[told] ?? null;
   const end = answer ? 'answered' : told === 'hangs' ? 'running' : 'lost';
@@ -65,7 +65,7 @@ interface Press {
   /** Seconds since the press before. */
   after?: number;
   told?: Told;
-  /** What has come meanwhile of what hung. */
+  /** What has come meanwhile of an answer that hung. */
   late?: Told;
   /** What the store's records say, as often as they are read. */
   looks?: (boolean | 'perhaps' | null)[];
@@ -76,11 +76,11 @@ interface Press {
   sends?: number;
   /** What the cashier reads. */
   info?: RegExp;
-  /** Till and host start anew after it. */
+  /** Till and host start anew after this press. */
   restarts?: true;
 }
 
-/** The records lack it, and it isn't known yet whether that holds. */
+/** The records don't show the submission, but it may still come. */
 const cut: Press = { uses: 2, told: 'cut', looks: [false], sends: 1, ends: 'unknown' };
 const unread: Press = { ...cut, looks: [null] };
 const hangs: Press = { uses: 2, told: 'hangs', sends: 1, ends: 'unknown' };

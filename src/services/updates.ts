@@ -1,6 +1,6 @@
 /**
- * The till renews itself: at the login screen what ends in a restart, the script package while the operator works.
- * Nobody who sells is interrupted.
+ * The till updates itself: at the login screen where that takes a restart, with the script package while the operator
+ * works. Nobody who sells is interrupted.
  */
 
 import { reactive } from 'vue';
@@ -23,15 +23,15 @@ const renewal = reactive({
 
 const pause = (milliseconds: number) => new Promise((passed) => setTimeout(passed, milliseconds));
 
-/** For so many milliseconds a silent server may hold up a login. The next opening begins with the rest. */
+/** Milliseconds that a silent server may hold up a login. The next opening begins with the updates left over. */
 const longEnough = 5000;
 const unreached = 'base_update_unreached';
 
 const isRenewing = () => renewal.underWay || upgradePanel.blocksLogin || upgradePanel.manualBusy;
 
 /**
- * One at a time: the restart after one would cut off another. Without windows nobody starts the till again. Tells how many
- * were tried.
+ * One at a time: the restart after one update would cut off another. None in a plain browser, where nobody starts the
+ * till again. Tells how many were tried.
  */
 async function renewing(...updates: (() => Promise<void>)[]): Promise<number> {
   if (!inShell()) return 0;
@@ -90,7 +90,7 @@ async function renewBehindOverlay(kind: 'upgradeFile' | 'downloadFile'): Promise
   try {
     await hostLater().fetchUpdate(kind);
     isFetching = false;
-    // Who has logged in meanwhile works on; the next opening brings it.
+    // Whoever has logged in meanwhile works on; the next login screen installs it.
     if (app.currentUser) return;
     if (isPackage) tell(`${upgrading}\n文件下载完成，正在更新!更新完成后自动重启POS`);
     if ((await putInPlace(kind)) !== 'all') return;

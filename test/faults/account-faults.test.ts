@@ -32,7 +32,7 @@ countCourses('changes of accounts');
 
 type Shop = ReturnType<typeof openCheckout>;
 
-/** Whoever doesn't stay with it finds it in the list of failed ones. */
+/** A change that was left is finished from the list of failed ones. */
 async function finishInList(money = MONEY): Promise<boolean> {
   const days = { begin: '2000-01-01', end: '2099-01-01' };
   const rows = await failedChanges.query({ text: '', thisTill: true, ...days });
@@ -41,7 +41,7 @@ async function finishInList(money = MONEY): Promise<boolean> {
   return detail ? repeatChange(detail) : false;
 }
 
-/** A phone has paid for it, and nobody has noticed: this till only finds it. */
+/** A top-up that a phone has paid for unnoticed: this till only finds it in the list. */
 const leftOpen: AccountRoad = {
   account: { kind: 'recharge', id: '' },
   operType: '7',
@@ -49,7 +49,7 @@ const leftOpen: AccountRoad = {
 };
 const LEFT_OPEN = 1000000;
 
-/** Codes: on the customer's phone, or "" for cash. What is paid back was paid in with it. */
+/** `code`: on the customer's phone, or "" for cash. Money that goes back had been paid in with it. */
 interface Served extends Course {
   road: AccountRoad;
   code: string;
@@ -110,7 +110,7 @@ function postedAnew(requests: Map<string, string>, method: string, args: readonl
   return before === request ? [] : ['posted again under another request'];
 }
 
-/** Other customers' payments were left open too, of other amounts. */
+/** Looks at this amount only: other customers' payments were left open too. */
 function disagreements(shop: Shop, road: AccountRoad, code: string): string[] {
   const amount = (road === leftOpen ? LEFT_OPEN : road === repayment ? REPAID : MONEY) / 100;
   const ask = (query: string) => shop.read((db) => db.prepare(query).pluck().all(amount));

@@ -28,13 +28,13 @@ interface StoredSale {
   tradeId: string;
 }
 
-/** What the shop had sold before the test bears its own number for a request. */
+/** Sales from before the test have their own number as their request's. */
 const MADE_HERE = 'salesNo not in (select salesNo from sale where requestId = salesNo)';
 const ASKED_HERE = MADE_HERE.replace('salesNo', 'documentNo');
 
 export const storedSales = (books: Books) =>
   books.read((db) =>
-    // What was paid before for a released order is no payment of its sale, nor are old goods for new ones.
+    // An advance is no payment of the sale that its order became, nor are old goods given for new ones.
     db
       .prepare(
         `select * from sale join payLine using (salesNo)
@@ -72,7 +72,7 @@ export const unfinishedSale = (salesNo: string, done = () => {}) =>
     { ended: done, givenUp: done },
   );
 
-/** The same of services. */
+/** The same for a sale of services. */
 export const unfinishedService = (salesNo: string, done = () => {}) =>
   unpaidOperations(() => {
     const detail = fromOutside(() => storedService(salesNo));
@@ -92,13 +92,13 @@ function storedCards(text: string): CardOrder | null {
   return found?.[0] ? (cardRecords.detail(found[0]) as CardOrder | null) : null;
 }
 
-/** What this shop has is answered at once. */
+/** This shop answers at once, never by a promise. */
 function storedService(text: string): ServiceSale | null {
   const found = serviceRecords.query({ ...newServiceFilter(), text }) as ServiceSale['sale'][] | null;
   return found?.[0] ? (serviceRecords.detail(found[0]) as ServiceSale | null) : null;
 }
 
-/** Yes to every question, but for those whether the customer has paid or the store has it: the till is to find that out. */
+/** Yes to every question, except whether the customer has paid or the store has it: the till is to find that out. */
 export const answerQuestion = ({ id, options }: OpenBox): void =>
   answerBox(
     id,

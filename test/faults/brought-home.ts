@@ -3,8 +3,8 @@ import { type Delivery, freightOf } from '@/view/delivery/delivery';
 import { freightCoupons } from '@/view/delivery/use-freight-coupon';
 
 /**
- * Somebody is at home tomorrow morning, and a coupon of this name pays for the freight; until somebody has quoted one
- * it covers nothing. Null: the store doesn't say which coupons there are, and the customer waits for his.
+ * The same delivery tomorrow morning, with the coupon of this name for the freight; before the freight is quoted, it
+ * covers nothing. Null: the store doesn't say which coupons there are, and the customer waits for his.
  */
 export function broughtTomorrow(delivery: Delivery, coupon: string): Delivery | null {
   const found = coupon ? freightCoupons(delivery.memberId) : [];

@@ -12,7 +12,7 @@ type Shop = ReturnType<typeof openCheckout>;
 
 const member = 'm80000002';
 
-/** Two apples three times, in cash: for less nobody drives. */
+/** Three sales of two apples each, in cash: less isn't delivered. */
 export function sellSales(): void {
   for (const requestId of ['a', 'b', 'c']) sell({ requestId, info: { memberId: member } });
 }
@@ -24,7 +24,7 @@ const offered = (): GoodsSales[] =>
     return sales.filter(({ memberId }) => memberId === member);
   });
 
-/** Each press brings it a step on. `coupon` pays for the freight. */
+/** Each press brings the delivery a step on. `coupon` pays for the freight. */
 export function conversionTo(district: string, coupon = '') {
   const { conversion, begin, take, submit } = useConversion(() => {});
   return {
@@ -40,7 +40,7 @@ export function conversionTo(district: string, coupon = '') {
   };
 }
 
-/** Beside the example shop's own, one bill brings all that was sold, and was paid for by whoever lives further away. */
+/** Apart from the example shop's own, there is one bill: it brings all that was sold, and its freight is paid. */
 export function billDisagreements(shop: Shop, freight: number): string[] {
   const bills = shop.read((db) =>
     db
@@ -61,7 +61,7 @@ export function billDisagreements(shop: Shop, freight: number): string[] {
   return told.length === 1 && told[0] === expected ? [] : [`bills: ${told.join('; ')}`];
 }
 
-/** Coupons for a freight that are gone. */
+/** Freight coupons that were used up. */
 export const usedCoupons = (shop: Shop): unknown[] =>
   shop.read((db) =>
     db

@@ -30,7 +30,7 @@ interface Outcome {
 
 const total = { runs: 0, failures: 0, deaths: 0 };
 
-/** Lists are those of a day, and cashiers who have to wait take hours in all. */
+/** Tests begin at noon: lists show one day, and the cashiers' waits add up to hours. */
 const noon = () => dayjs().hour(12).toDate();
 
 /** Lets the tests of a file wait without time passing, and says in the end how much of `what` they have seen. */
@@ -74,7 +74,7 @@ export async function runCourse(
       try {
         passing(call[1], call[2], () => connection.callAsync(...call));
       } catch (failure) {
-        // Nobody waits for some of them.
+        // Nobody waits for the answer to some calls.
         onlyDead(failure);
         call[3](failure as Error);
       }

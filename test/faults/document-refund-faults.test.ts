@@ -29,9 +29,9 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () =>
 type Shop = ReturnType<typeof openCheckout>;
 
 interface PaidBack extends Course {
-  /** Sells it, and gives what the cashier presses to give it up. */
+  /** Sells the document, and gives what the cashier presses to give it up. */
   sell: (code: string) => () => Promise<unknown>;
-  /** On the customer's phone; without one he had paid in cash. */
+  /** The code on the customer's phone; empty when he had paid in cash. */
   code: string;
 }
 
@@ -52,7 +52,7 @@ function sellDelivery(code: string) {
   };
 }
 
-/** To the till any sale is such a document: it names no goods. */
+/** A plain sale will do: a document that is paid back whole names no goods. */
 function sellDocument(code: string) {
   const sale = sell({ payWay: payWayOf(code) });
   payByPhone(sale, code);

@@ -27,7 +27,7 @@ export function exchangeApples(shop: Shop, salesNo: string): void {
   settle();
 }
 
-/** Saved at the cashier screen, with a payment that nobody has begun. */
+/** An exchange saved at the cashier screen, with a payment that nobody has begun. */
 export const leaveUnpaid = (): void => {
   ask(exchangeOf({ salesNo: sellApples(), units: [2], taken: [[APPLE, 3]], payWay: 'wxpay' }));
 };
@@ -39,7 +39,7 @@ export const unfinishedExchange = (done = () => {}) =>
     return bill && openBill(bill, { ended: done, givenUp: done });
   }, '');
 
-/** What this shop has is answered at once. */
+/** This shop answers at once, never by a promise. */
 function latestUnpaid(): ExchangeBill | null {
   const bills = billRecords.query({ ...newBillFilter(), finished: false }) as RefundExchangeRecord[] | null;
   return bills?.[0] ? (billRecords.detail(bills[0]) as ExchangeBill | null) : null;

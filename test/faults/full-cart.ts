@@ -43,7 +43,7 @@ function done<T>(answer: Answer<T>): T {
   return answer.data;
 }
 
-/** The screen does so by itself. */
+/** The cashier screen does so by itself. */
 function countCart(sale: Sale): void {
   for (const line of sale.salesGoodsList) Object.assign(line, settledFields(line, false, rules));
   sale.totals = cartTotals(sale, rules);
@@ -51,7 +51,7 @@ function countCart(sale: Sale): void {
 
 export const AGREED = 930000;
 
-/** Each new payment begins with it; one that was sent has it. */
+/** Each new payment begins with this sum; one that was sent has it. */
 export function agreeOnSum({ sale }: Shop): void {
   const pay = currentPayDialog();
   if (!pay || pay.holder.sent || pay.state.bargain) return;

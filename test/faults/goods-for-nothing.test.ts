@@ -36,7 +36,7 @@ type Press = (ended: () => void) => Promise<unknown>;
 /** What the cashier opens, and reads once. Null: the goods are the customer's already. */
 type Open = () => Press | null;
 
-/** The member has two of them. */
+/** The member has two of these vouchers. */
 function openVoucher(): ReturnType<Open> {
   const owner = ownerOf(MEMBER);
   const voucher = owner.usable.find(({ name }) => name === '奶粉组合抵扣券')!;
@@ -57,7 +57,7 @@ function openVoucher(): ReturnType<Open> {
     });
 }
 
-/** Of the second line he could exchange two. */
+/** Two units of the second line can be exchanged. */
 function openExchange(): ReturnType<Open> {
   const { goodssales: sale, exchangeDetailList: lines } = ask([
     GOODS_EXCHANGES,
@@ -132,7 +132,7 @@ test.each<[string, Deal]>([
 ])('the goods of %s leave once, whatever fails and wherever the till is killed', async (_, plain) => {
   const { steps, calls, wrong } = await deal(plain);
   expect(wrong).toEqual([]);
-  // What has come late has used the codes up that the next press would have checked.
+  // A late call has used up the codes that the next press would have checked.
   const late = Array.from(
     { length: calls },
     (_, call): Deal => ({ ...plain, failures: [{ call, kind: 'late' }] }),

@@ -82,7 +82,7 @@ beforeAll(async () => {
   writeFileSync(join(config, 'update.json'), JSON.stringify(debug));
   await till.page.reload();
   await logIn(till.page);
-  // The sales records, too, reach the store and the till's journal.
+  // The sales records run in this process, with the same store and journal.
   useHost(configFolder(config) as HostApi);
   useBridge({
     callSync: (...call) => store.call(call[0], call[1], [...call[2]]),
@@ -117,8 +117,8 @@ async function payWithPhone(): Promise<void> {
 }
 
 /**
- * Finishes each payment that the till names after its start, one press for each. What the provider has never heard of
- * may stay there: it could still be on its way to him.
+ * Finishes each payment that the till names after its start, one press for each. One that the provider has never heard
+ * of may stay there: it could still be on its way to him.
  */
 async function finishNamed(): Promise<void> {
   const { page } = till;

@@ -17,7 +17,7 @@ import { chargedButUnbooked, paidTrades } from './books';
 import type { Road, Roads } from './served-customer';
 import { life, onlyDead } from './steps';
 
-/** Memberships are listed by the shop in whose tills' codes its own stands. */
+/** The shop lists memberships by tills whose codes begin with its own: this till gets such a code. */
 export function useTillOfShop({ folder }: Road['shop']): void {
   const db = openSqlite(join(folder, 'store.db'));
   db.exec(`insert or ignore into till values ('1001901', 's1')`);
@@ -34,7 +34,7 @@ function bought(kind: Purchase['kind']): Road {
   sentDocuments.clear();
   const shop = openCheckout();
   useTillOfShop(shop);
-  // His last one has run out.
+  // His last membership has run out.
   const member = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000012'])!;
   const offer = gradesToRenew(member.id, noOffer());
   const [grade] = (offer.end === 'done' && offer.data?.grades) || [];
@@ -56,7 +56,7 @@ function bought(kind: Purchase['kind']): Road {
     isPaid: () => isPaid,
     async afterRestart() {
       sentDocuments.clear();
-      // The list shows what he has; what stands on the disk only goes on.
+      // The list shows his membership; what still stands on the disk has to be finished.
       isPaid = his().length > 0 && paymentAttempts.entries().length === 0;
     },
     // What a phone has refused may stay unpaid among the sales.

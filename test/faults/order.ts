@@ -1,6 +1,6 @@
 /**
- * An order that has its number before it is paid: the customer pays, then it is saved with the numbers of the trade.
- * A small document that shows how the screen of any such one is written.
+ * An order that has its number before it is paid: the customer pays, then it is saved with the numbers of the trade. A
+ * small document that shows how the screen of any such document is written.
  */
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';

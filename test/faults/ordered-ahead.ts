@@ -17,7 +17,7 @@ const PRICE = 19900;
 
 export const earlyAccess = preSaleModels.pre_activity;
 
-/** Gives its number. Where a phone is to pay, nobody has asked it yet. */
+/** Gives the order's number. Where a phone is to pay, nobody has asked it yet. */
 export function orderAhead(payWay = 'cash', id = 'r1'): string {
   const type = 'pre_activity';
   const activities = answerTo([PRE_SALES, 'queryPreActivityList', '会员周', type, '1', '10']);

@@ -53,14 +53,14 @@ export function bringHome(payWay: 'cash' | 'wxpay', id = 'f'): SettlementResult 
   );
 }
 
-/** As the list has it. Null while nobody says. */
+/** The bill as the list has it. Null while the store doesn't say. */
 export const listedBill = (no: string): TakeOutBill | null =>
   fromOutside(() => {
     const bills = billRecords.query({ ...newBillFilter(), text: no });
     return Array.isArray(bills) && bills[0] ? (billRecords.detail(bills[0]) as TakeOutBill | null) : null;
   });
 
-/** Left unpaid, its bill is finished there. */
+/** A freight that was left unpaid is finished in the list of bills. */
 export const unfinishedFreight = (salesNo: string, done = () => {}) =>
   unpaidOperations(() => {
     const bill = listedBill(salesNo);

@@ -1,4 +1,4 @@
-/** What has its number before it is paid: each road from its list to the books. */
+/** Documents that have their number before they are paid: each road from its list to the books. */
 
 import { toJson } from '@/backend/contract';
 import { SERVICES } from '@/backend/contract/classes';
@@ -76,7 +76,7 @@ function leftUnpaid(sell: () => string, records: Records, documents = 1): Road {
   });
 }
 
-/** A phone is to pay for it, and nobody has asked it yet. */
+/** A service that a phone is to pay for; nobody has asked it yet. */
 function sellService(): string {
   const [service] = ask([SERVICES, 'queryServiceByCondition', 'FW001'])!;
   const { price } = service!;
@@ -148,7 +148,7 @@ function paidThenSaved(listed: {
   shop: Shop;
   settle(done: () => void): void;
   isSaved(): boolean;
-  /** The store names what is paid. */
+  /** The store's list names what is paid, not the till. */
   isStoresOwn?: true;
   disagreements(): string[];
 }): Road {

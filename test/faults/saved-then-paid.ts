@@ -1,4 +1,4 @@
-/** What the store has before the customer pays: each road from the cart to the finished sale. */
+/** Documents that the store has before the customer pays: each road from the cart to the finished sale. */
 import { GOODS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import { openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
@@ -84,7 +84,7 @@ export const finishedSalesSentHome: Roads = {
   'finished sales go home for a coupon': () => sentHomeAfterwards('330105', 0, '免运费券'),
 };
 
-/** What is sold under another heading passes the same road. */
+/** Special sales pass the same road as goods. */
 function savedThenPaid({ put, pays: part, records, opened, comesTo }: SpecialSale): Road {
   const shop = openCheckout();
   const serveAnew = () => {

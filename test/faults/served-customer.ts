@@ -20,7 +20,7 @@ export interface Road {
   /** The cashier asks for the money. */
   settle(): void;
   isPaid(): boolean;
-  /** Where he is asked what the store's list says. */
+  /** What the store's list says, where the cashier is asked for it. */
   isBooked?(): boolean;
   /** What a till that has started anew does of itself, before the customer is served again. */
   afterRestart(wrong: string[]): Promise<void>;
@@ -45,7 +45,7 @@ export const allCustomers = {
   'who types his password when cash is on the table': ['130000000000000092', 'cash'],
 };
 
-/** Whoever has seen how a sale of goods bears each customer needs no more than one to see the others. */
+/** A sale of goods is tried with every customer; for other documents one is enough. */
 export const oneCustomer = { 'who pays': [pays] };
 
 /** The tests of a file. Its mocks let the till die at its own files, and keep it from printing. */

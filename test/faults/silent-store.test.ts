@@ -1,7 +1,7 @@
 /**
- * A store that is late, loses its answers, is busy afterwards, or says yes and nothing more, for all that can't be taken
- * back. The books change once for each thing that the customer got, and never for nothing; what the cashier reads is what
- * the store has; and whoever does what he reads comes to an end.
+ * All that can't be taken back, with a store that is late, loses its answers, is busy afterwards, or says yes and
+ * nothing more. The books change once for each thing that the customer got, and never for nothing; what the cashier
+ * reads is what the store has; and if he does what he reads, he comes to an end.
  */
 import dayjs from 'dayjs';
 import { expect, test, vi } from 'vitest';
@@ -25,7 +25,7 @@ interface Turn {
   which?: Which;
   /** What befalls the presses, one after the other. */
   faults?: Fault[];
-  /** He turns to something else after so many presses. */
+  /** The cashier turns to something else after so many presses. */
   presses?: number;
   /** The store's records can't be read either. */
   isBlind?: true;
@@ -35,7 +35,7 @@ interface Turn {
 
 interface Course {
   turns: Turn[];
-  /** How often each is in the books in the end, and what the cashier has read as done. */
+  /** How often `this` and `other` are in the books in the end. */
   booked: [number, number];
 }
 
@@ -87,7 +87,7 @@ const courses: Record<string, Course> = {
   },
 };
 
-/** He reads in the store's list what it has. */
+/** The cashier answers by what he reads in the store's list. */
 function answerNewest(isBooked: () => boolean): void {
   const box = messageBoxes.at(-1);
   if (!box) return;
@@ -122,7 +122,7 @@ async function serve(shop: Shop, deal: Deal, turn: Turn, isBooked: () => boolean
     shop.silent.clear();
     delete shop.faults[deal.method];
     if (ended === 'done') return true;
-    // He presses again at once, then as the customer after the next has been served.
+    // He presses again at once, later only after other customers.
     await vi.advanceTimersByTimeAsync(at === 0 ? 500 : 15_000);
   }
   return false;
@@ -151,7 +151,7 @@ test.each(
       if (!restarts) continue;
       shop.startAnew(restarts === 'done');
       closeRefund();
-      // Of goods that are sold the cashier reads the last sale; here he sells the same cart.
+      // A return has to begin anew; a sale goes on with the cart that is still there.
       if (shop.sale.returned) replaceSale(shop.sale, newSale());
     }
     // What still waits is named, and he sees to it later.

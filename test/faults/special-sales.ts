@@ -25,7 +25,7 @@ export interface SpecialSale {
   opened?(sale: Sale, pay: PayDialog): boolean;
   /** What the sale costs with all that was added to it. */
   comesTo?: Money;
-  /** Left unpaid, it is finished there. */
+  /** The records in which it is finished when it was left unpaid. */
   records: (salesNo: string) => { repeatSettlementSales(): unknown };
 }
 
@@ -47,7 +47,7 @@ const goods = (units: number) => {
   return { ...apple!, salesNumber: units, dealPrice, totalPrice: dealPrice * units };
 };
 
-/** A coupon takes three of the six yuan. */
+/** A coupon pays three of the freight's six yuan. */
 function sendHome(sale: Sale, pay: PayDialog): boolean {
   const begun = newSaleDelivery(sale);
   const quoted = typeof begun === 'string' ? begun : withFreight(begun, saleDelivery(sale));

@@ -60,7 +60,7 @@ export function filesInSteps(files: typeof Files): typeof Files {
       (...args: unknown[]) => step(name, () => (files[name] as (...given: unknown[]) => unknown)(...args)),
     ]),
   );
-  /** The till writes one file at a time: what is still open was left by one that has died. */
+  /** The till writes one file at a time: what is still open was left by a till that has died. */
   let written: number | null = null;
   const openSync = (...args: Parameters<typeof files.openSync>) =>
     step('openSync', () => {

@@ -1,6 +1,6 @@
 /**
- * Money onto a member's account. The store opens a change that a phone pays for without a request id, and posts each
- * change once for its request id. A small document that shows how whatever hangs on an account is written.
+ * Money onto a member's account. For a phone, the store opens the change first, without a request id; it posts each
+ * change once for its request id. A small document that shows how anything that belongs to an account is written.
  */
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
@@ -78,7 +78,7 @@ export const payTopUp = (topUp: TopUp, paid: () => void) =>
     { paid },
   );
 
-/** As another till has left it: a phone was to pay for it, and nobody knows here what was sent. */
+/** A top-up as another till has left it: a phone was to pay, and nobody knows here what was sent. */
 export const leftTopUp = (memberId: string, { salesNo, payId }: Left, done: () => void): OpenDocument => ({
   kind: 'recharge',
   no: salesNo,

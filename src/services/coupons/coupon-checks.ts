@@ -6,11 +6,11 @@ import { dateTimeNow, dayOf } from '@/core/dates';
 
 type Validity = Pick<MemberTicket, 'startTime' | 'endTime'>;
 
-/** The days on which it can be used, as the cashier reads them. */
+/** The days on which a coupon can be used, as the cashier reads them. */
 export const usableDays = ({ startTime, endTime }: Validity): string =>
   [startTime, endTime].flatMap((time) => dayOf(time) || []).join(' 至 ');
 
-/** Times are texts that sort as they follow; an empty one limits nothing. */
+/** Times are texts that sort by date; an empty one limits nothing. */
 export function invalidNow({ startTime, endTime }: Validity): string | null {
   const now = dateTimeNow();
   if (startTime && startTime > now) return '该优惠券还未生效！';
@@ -23,7 +23,7 @@ interface ActivityWindow {
   salesEndDate?: string;
 }
 
-/** A pre-sale order may become a sale on any of these days. */
+/** The coupon must be good all that time: any day may be the day of the sale. */
 export function invalidInActivity(
   { startTime, endTime }: Validity,
   { salesStartDate = '', salesEndDate = '' }: ActivityWindow,

@@ -35,7 +35,7 @@ export interface WantedCoupons {
 }
 
 export interface VoucherRules {
-  /** Null: whatever a voucher stands for. */
+  /** Null: any coupons will do. */
   coupons: WantedCoupons | null;
   /** How many of a code's vouchers are redeemed unless the cashier changes it. */
   presets: 'one' | 'all';
@@ -51,7 +51,7 @@ export interface VoucherItem extends GroupVoucherItem {
 export type Preparation =
   { items: VoucherItem[] } | { refusal: string; platformError?: PlatformErrorInfo | null; isUnknown?: true };
 
-/** The platform has nothing for the code: it may be another's. */
+/** The platform has nothing for the code: it may be another platform's. */
 export const isElsewhere = (found: Preparation): boolean =>
   'items' in found ? found.items.length === 0 : found.isUnknown === true;
 
@@ -110,7 +110,7 @@ export function kindRefusal(item: VoucherItem, { kind, sells }: WantedCoupons): 
   return entitySubType === 'TP' && !subDetailList.some(isWanted) ? `核销的优惠券包没有${elsewhere}` : null;
 }
 
-/** What is sent of every voucher. Goods say beside it what becomes of them. */
+/** What is sent to redeem a voucher. One for goods also says what becomes of them. */
 export function verifyRequest(item: VoucherItem, memberId: string, platform: Platform): GroupVerifyRequest {
   const { verifyCount, grouponType, pickupTicketBuyNumber } = item;
   return {

@@ -33,8 +33,8 @@ export type DiscountVerdict =
   { status: true; id: string; value: number } | { status: false; type: 'error'; message: string };
 
 /**
- * Nothing when bargaining doesn't govern this kind of discount: then the operator's own limit counts. So it does when
- * the store doesn't say, and selling goes on.
+ * Undefined where these limits don't govern this kind of discount, or the store doesn't tell them: then the operator's
+ * own limit counts, and selling goes on.
  */
 export function checkDisValue(wish: DiscountWish): DiscountVerdict | undefined {
   const { discountUserId, discountType } = wish;
@@ -82,8 +82,8 @@ function getMinDisValue(
 }
 
 /**
- * What operator and shop may still grant, less the discounts in the cart that are not saved yet. One of the whole bill
- * takes their place.
+ * What operator and shop may still grant, less the discounts in the cart that are not saved yet. A discount on the
+ * whole bill replaces those.
  */
 function remainingBudget(wish: DiscountWish, limits: BargainingRecord): number {
   const { discountType, discountUserId, goodsList } = wish;

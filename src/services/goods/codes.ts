@@ -11,7 +11,7 @@ export const cleanCode = (text: string): string => ToCDB(text.replaceAll(' ', ''
 
 export interface GoodsCondition {
   condition: string;
-  /** Units asked for; undefined leaves them to the goods. */
+  /** Units asked for; undefined when no quantity was given. */
   count?: number;
 }
 
@@ -26,7 +26,7 @@ export function readQuantityForm(code: string): GoodsCondition | null {
   return { condition, count: count === '' ? undefined : Number(count) };
 }
 
-/** What nobody knows may be a whole web address: its beginning is enough to tell it. */
+/** An unknown code may be a whole web address: its beginning is enough to recognise it. */
 export const shortened = (text: string, longest: number): string =>
   text.length > longest ? `${text.slice(0, longest)}…` : text;
 

@@ -8,11 +8,11 @@ type Priced = Pick<SalesGoodsLine, 'dealPrice' | 'salesNumber'>;
 export const costOf = (lines: readonly Priced[]): Money =>
   lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0);
 
-/** What a stored sale cost its customer, with its freight less what coupons took off that. */
+/** What a stored sale cost its customer, with the part of its freight that coupons didn't cover. */
 export const paidFor = ({ realPay, freightPrice = 0, freightDiscount = 0 }: GoodsSales): Money =>
   realPay + freightPrice - freightDiscount;
 
-/** Of a stored sale that an order made ahead has become: what its advance had paid. */
+/** What had been paid in advance, where a stored sale began as an order made ahead. */
 export const paidAhead = (sale: GoodsSales): Money =>
   sale.exField18 === 'preGoodsSales' ? paidFor(sale) - sale.receivedMoney - sale.returnChange : 0;
 

@@ -39,7 +39,7 @@ export function kindRows(kinds: readonly GoodsKind[]): KindRow[] {
   return rowsOf(({ parentKindId }) => !known.has(parentKindId), 0);
 }
 
-/** Those below a kind are checked and unchecked with it; those above it stay as they are. */
+/** Kinds below this one are checked and unchecked with it; those above it stay as they are. */
 export function toggledKind(picked: readonly Picked[], { id, family }: KindRow): Picked[] {
   const others = picked.filter((kind) => !family.some((each) => each.id === kind.id));
   if (picked.some((kind) => kind.id === id)) return others;

@@ -7,7 +7,7 @@ export interface MovedGoods {
   units: number;
 }
 
-/** Of lines, each with the units that move. */
+/** The lines' goods, each with the units that move. */
 export const movedOn = <Line extends Omit<MovedGoods, 'units'>>(
   lines: readonly Line[],
   unitsOf: (line: Line) => number,
@@ -23,7 +23,7 @@ const byGoods = (goods: readonly MovedGoods[]): MovedGoods[][] =>
 
 const namedKinds = 3;
 
-/** The first kinds of them by their names. */
+/** Names the first kinds of goods; where there are more, totals follow. */
 export function movedText(goods: readonly MovedGoods[]): string {
   const kinds = byGoods(goods);
   const named = kinds.slice(0, namedKinds).map((alike) => `${alike[0]!.goodsName}×${sumOf(alike)}`);
@@ -41,7 +41,7 @@ export const moveKey = (goods: readonly MovedGoods[]): string =>
 export const isSameMove = (one: readonly MovedGoods[], other: readonly MovedGoods[]): boolean =>
   moveKey(one) === moveKey(other);
 
-/** What the store has, for a cashier who looks for what he has sent. Records of others would mislead him. */
+/** What the store has, for a cashier who looks for what he has sent. Records in `others` would mislead him. */
 export const movesToRead = (
   kind: string,
   records: readonly { no: string; date?: string; goods: MovedGoods[] }[],

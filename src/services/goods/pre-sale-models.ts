@@ -14,17 +14,17 @@ export interface PreSaleModel {
   /** The setting that lists the ways to pay for it. */
   payWays: 'preSalesActivityPayType' | 'preSalesGoodsPayType';
   offered(): boolean;
-  /** Otherwise the customer pays as much as he likes, and the rest when he fetches his goods. */
+  /** False: the customer pays as much as he likes, and the rest when he fetches his goods. */
   paidInFull: boolean;
-  /** An order becomes a sale among its records, once its days have come. Otherwise the cashier screen makes it one. */
+  /** Once its days have come, an order is made a sale on the screen of its records. False: on the cashier screen. */
   issuedInRecords: boolean;
-  /** The store says whether it has the goods before an order is paid that was left unpaid. */
+  /** Before an order that was left unpaid is paid, the store says whether it has the goods. */
   stockBeforePaid: boolean;
-  /** Coupons came with it, and may be used by the time when it is paid back. */
+  /** The order brought coupons, which may have been used by the time it is paid back. */
   givesCoupons: boolean;
   /** What its customer gets back. */
   paidBack(order: PreSalesOrder): Money;
-  /** As what the proofs of its members are filed. */
+  /** The names under which its members' proofs are filed. */
   proofs: { picked: string; repaid: string };
 }
 

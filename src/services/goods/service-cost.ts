@@ -4,7 +4,7 @@ import type { Money } from '../money';
 export const costOf = ({ transactionPrice, cardNumber }: ServiceLine): Money =>
   Math.round(transactionPrice * cardNumber);
 
-/** By category, for the member's books that pay only for some. */
+/** By category: some of a member's books pay only for certain ones. */
 export function costByCategory(services: readonly ServiceLine[]): Record<string, Money> {
   const bought: Record<string, Money> = {};
   for (const line of services)

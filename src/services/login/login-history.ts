@@ -1,4 +1,4 @@
-/** Who has logged in at this till, the latest first. It outlives a start. */
+/** Who has logged in at this till, the latest first. The list outlives a restart. */
 const key = 'base_login_userlist';
 
 export function loginHistory(): string[] {
@@ -16,7 +16,7 @@ const store = (names: string[]) => localStorage.setItem(key, JSON.stringify(name
 
 export const rememberLogin = (name: string): void => store([name, ...others(name)]);
 
-/** A till that has moved to another shop knows nobody there but him. */
+/** After a move to another shop, the till knows only the operator who moved it. */
 export const rememberOnly = (name: string): void => store([name]);
 
 /** Answers the names that are left. */

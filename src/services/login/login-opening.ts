@@ -18,7 +18,10 @@ export function openLogin(): void {
   loadCompanyLogo();
 }
 
-/** The registration knows the shop by its id alone. Nobody waits for its name. A till that moves to another starts anew. */
+/**
+ * The registration holds only the shop's id; its name comes later, and once: a till that moves to another shop
+ * restarts.
+ */
 async function nameOwnShop(): Promise<void> {
   const shopId = app.registration?.['pos.shopId'];
   if (!shopId || app.ownShopName) return;

@@ -36,7 +36,7 @@ const roundings: Record<number, (amount: number) => number> = {
   6: (amount) => down(amount, yuan),
 };
 
-/** The amount by the shop's rule alone, as a share of cash is rounded that has more than two decimals. */
+/** By the shop's rule alone: a share of cash may have more than two decimals. */
 export function rounded(amount: number, { precisionType, shopType }: RoundingRule): number {
   const round = amount % yuan !== 0 && shopType !== '7' ? roundings[precisionType] : undefined;
   return round ? round(amount) : amount;

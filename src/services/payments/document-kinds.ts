@@ -1,16 +1,19 @@
 import type { Left } from '@/core/screen/navigation';
 import { captionOf } from '@/core/screen/shortcuts';
 
-/** What customers pay for, and the records that bring it to an end when its money was left open. */
+/** What customers pay for, and the records where a payment that was left open is finished. */
 interface Kind {
   name: string;
-  /** As what the store books its money. */
+  /** The name under which the store books its money. */
   type: string;
-  /** The screen of its records, its entry in the function menu, and the key under which it is left the number to find. */
+  /**
+   * The screen of its records, their entry in the function menu, and the key under which that screen is left a number
+   * to find.
+   */
   address: string;
   entry: string;
   key: keyof Left;
-  /** Where it is sold, and goes on while the store hasn't answered; its records without it. */
+  /** The screen that sells it, and goes on while the store is silent. Without one, the records do. */
   soldAt?: string;
 }
 
@@ -99,5 +102,5 @@ export type DocumentKind = keyof typeof documentKinds;
 
 export const soldAt = (kind: DocumentKind): string | undefined => (documentKinds[kind] as Kind).soldAt;
 
-/** As the function menu calls them. */
+/** The records' name in the function menu. */
 export const recordsName = (kind: DocumentKind): string => captionOf(documentKinds[kind].entry);

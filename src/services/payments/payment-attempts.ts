@@ -6,16 +6,16 @@ import type { DocumentKind } from './document-kinds';
 import { keyedList } from './payment-list';
 
 export interface PaymentAttempt<Document = unknown> {
-  /** What it hangs on: the document's number, or an account. One at a time for each. */
+  /** The document's number, or the account: each has one attempt at a time. */
   key: string;
   kind: DocumentKind;
   /** The document that the provider is asked about; empty until the store has given it a number. */
   salesNo: string;
-  /** The pay line that he was asked for; empty while no phone was charged. */
+  /** The pay line that the provider was asked for; empty while no phone was charged. */
   payId: string;
   payWay: string;
   time: string;
-  /** When the provider was asked for it, while nobody has answered. */
+  /** When the provider was asked, as long as he hasn't answered. */
   silentSince?: string;
   /** The store was to save the document with its payment, and hasn't said whether it has. */
   isUnanswered?: true;
@@ -28,5 +28,5 @@ export interface PaymentAttempt<Document = unknown> {
 
 export const posOnlinePayAttempts = 'posOnlinePayAttempts.json';
 
-/** Gone once the provider or the store has clearly said no, or all is done. */
+/** An attempt goes once the provider or the store has clearly said no, or all is done. */
 export const paymentAttempts = keyedList<PaymentAttempt>(posOnlinePayAttempts);

@@ -11,7 +11,7 @@ interface JournalEntry {
   transNo: string;
   /** What was paid for, where that isn't an ordinary sale. */
   kind?: DocumentKind;
-  /** When the provider was asked for it, while nobody has answered. */
+  /** When the provider was asked, as long as he hasn't answered. */
   silentSince?: string;
 }
 
@@ -19,7 +19,7 @@ export interface PaymentJournal {
   /** Whether one more entry will reach the disk. Asked before money moves. */
   hasRoom(): boolean;
   /**
-   * On the disk when this returns, once. A confirmed payment takes the place of the one that was asked for, and is of
+   * Writes the entry to the disk, once. A confirmed payment replaces the entry made when it was asked for, and keeps
    * its kind.
    */
   add(entry: JournalEntry): void;
@@ -30,7 +30,7 @@ export interface PaymentJournal {
   entries(): JournalEntry[];
 }
 
-/** An ordinary sale stands there without one. */
+/** An ordinary sale stands in the journal without a kind. */
 const namedKind = (kind?: DocumentKind) => (kind === 'sale' ? undefined : kind);
 
 function paymentJournal(fileName: PaymentFile): PaymentJournal {

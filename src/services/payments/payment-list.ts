@@ -8,7 +8,7 @@ import { host } from '@/core/host';
 
 const spareRoom = ' '.repeat(4096);
 
-/** Every one of them: a till that leaves its shop must have finished them all. */
+/** All such files: a till that leaves its shop must have finished what they hold. */
 const paymentFiles = [
   'posOnlinePayData.json',
   'posOnlinePayAttempts.json',
@@ -19,7 +19,7 @@ const paymentFiles = [
 
 export type PaymentFile = (typeof paymentFiles)[number];
 
-/** What they belong to, by number or name. */
+/** The documents and accounts that it belongs to. */
 export const moneyOnItsWay = (): string[] =>
   paymentFiles.flatMap((fileName) =>
     paymentList<{ name?: string; salesNo?: string; key?: string }>(fileName)
@@ -38,7 +38,7 @@ export function paymentList<Entry>(fileName: PaymentFile) {
         host().writeConfigFile(fileName, toKept(read(fileName)) + spareRoom);
         return true;
       }) ?? false,
-    /** On the disk when this returns true. Money that was taken is booked even when it can't be written any more. */
+    /** True once the change is on the disk. Money that was taken is booked even when nothing can be written any more. */
     change: (step: (entries: Entry[]) => Entry[]): boolean =>
       guarded(fileName, () => {
         const entries = read<Entry>(fileName);
@@ -89,7 +89,7 @@ function read<Entry>(fileName: string): Entry[] {
   return text ? (entriesIn<Entry>(text) ?? rescue(fileName)) : [];
 }
 
-/** A write that ended before the new text took its place has left it, perhaps whole, beside the damaged one. */
+/** A write that was cut off may have left the new text, perhaps whole, beside the damaged file. */
 function rescue<Entry>(fileName: string): Entry[] {
   const beside = host().readConfigFile(`${fileName}.new`) ?? '';
   const entries = entriesIn<Entry>(beside);

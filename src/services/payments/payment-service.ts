@@ -50,8 +50,8 @@ interface OnlineRefund extends PaymentQuery {
 type ProviderReply = BackendReply<ProviderAnswer>;
 
 /**
- * Without a text the provider has answered. With one, or without an answer, nobody knows what became of the
- * request: the money may have moved, so ask before anything is tried again.
+ * An empty text: the provider has answered. With a text, or without an answer, nobody knows what became of the request:
+ * the money may have moved, so ask before anything is tried again.
  */
 type Fail<A> = (text: string, answer?: A) => void;
 

@@ -1,12 +1,12 @@
-/** All that the till has written down of a document's payment, until the store holds it or nobody has paid. */
+/** All that the till has noted of a document's payment, until the store holds it or it is clear that nobody has paid. */
 import { paymentAttempts } from './payment-attempts';
 import { onlinePayJournal } from './payment-journal';
 
-/** Those for which a phone was charged. */
+/** Attempts for which a phone was charged. */
 export const phoneAttempts = () =>
   paymentAttempts.entries().filter(({ payId, paysBack }) => payId !== '' && !paysBack);
 
-/** The same, and those that the customer has paid by hand. */
+/** These, and what was paid by hand while the store hasn't said whether it has it. */
 export const openAttempts = () =>
   paymentAttempts
     .entries()
@@ -16,7 +16,7 @@ export const paymentTraces = () => [...onlinePayJournal.entries(), ...openAttemp
 
 export const tracesOf = (salesNo: string) => paymentTraces().filter((entry) => entry.salesNo === salesNo);
 
-/** Since then a phone may be on its way to being charged for it. */
+/** Since when the provider may be about to charge a phone for it. */
 export const silentSinceOf = (salesNo: string): string | undefined =>
   tracesOf(salesNo).find(({ silentSince }) => silentSince)?.silentSince;
 

@@ -14,11 +14,11 @@ import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 
-/** Who served before, and who serves now; each with his paid membership while it counts. */
+/** The member served before, and the one served now; each with his paid membership while it counts. */
 export interface MemberChange {
   before: Member | null;
   now: Member | null;
-  /** His prices came with him, as those of a held sale do. */
+  /** The new member's prices came with him, as those of a held sale do. */
   keepsPrices: boolean;
 }
 
@@ -29,7 +29,7 @@ declare module '@/core/screen/operations' {
   }
 }
 
-/** Who has bought a paid membership while his sale waits at the cashier's, by their ids. */
+/** The ids of members who have bought a paid membership while their sale waits at the cashier's. */
 export const newMemberships = new Set<string>();
 
 interface Arrival {
@@ -51,16 +51,16 @@ export const withLevelName = (member: Member): Member => ({
   levelName: app.mapMsLevl[member.levelId ?? '']?.name ?? member.levelName,
 });
 
-/** At a lookup he proves that he is himself, where the shop wants that of members like him. */
+/** Whether the shop wants a member like him to prove who he is when he is looked up. */
 export const provesAtLookup = (member: Member): boolean =>
   (setting('checkSuperMemberQry') && hasPaidMembership(member)) ||
   (setting('checkNormalMemberQry') && isProvedLevel(member));
 
-/** The same where nobody is served but memberships are sold: there one setting switches it on for both. */
+/** The same on the screen that sells memberships, where one setting switches it on for both kinds of members. */
 export const provesForMembership = (member: Member): boolean =>
   setting('checkSuperMemberQry') && (hasPaidMembership(member) || isProvedLevel(member));
 
-/** Who pays other prices isn't the same buyer, whatever his name. */
+/** Another level or membership means other prices, and so another buyer. */
 export const isSameBuyer = (one: Member | null, other: Member | null): boolean =>
   one?.id === other?.id && one?.levelId === other?.levelId && one?.superMemberId === other?.superMemberId;
 
@@ -68,8 +68,8 @@ export const isSameBuyer = (one: Member | null, other: Member | null): boolean =
 type Standing = Pick<Member, 'superMemberId' | 'levelId'>;
 
 /**
- * As he is served: without a proof where the shop wants one, neither his paid membership nor his level counts. What
- * he was `granted` before needs no other proof.
+ * The member as he is served: without a proof where the shop wants one, neither his paid membership nor his level
+ * counts. What he was `granted` before needs no new proof.
  */
 export function asServed(member: Member, proved: boolean, granted: Standing | null = null): Member {
   const needsNone = proved || !setting('checkSuperMemberQry') || Boolean(granted?.superMemberId);
@@ -87,7 +87,7 @@ function write(member: Member | null, proved: boolean): void {
   app.isCheckedByQryMode = member !== null && proved;
 }
 
-/** Null: nobody. Who keeps his prices comes as he was served with them. */
+/** Null: nobody. Who keeps his prices also keeps the membership and level behind them. */
 export function setMsMember(
   member: Member | null,
   { proved = false, keepsPrices = false }: Arrival = {},
@@ -98,7 +98,7 @@ export function setMsMember(
   runIfOffered('memberChanged', { before, now, keepsPrices });
 }
 
-/** What the answer to a change of his account lacks, and what stays with him. */
+/** Fields that the answer to a change of his account lacks: the member keeps them. */
 const lasting = [
   'normalMemberLevelCfg',
   'superMemberLevelCfg',
@@ -152,7 +152,7 @@ export function refreshMsMember(): void {
   renewMsMember({
     ...member,
     ...known,
-    // Of a paid membership that has ended the store says nothing any more.
+    // The store leaves out a paid membership that has ended.
     ...(news && app.superMemberId && pick(news, membership)),
     ticketCount: told?.memberTicketCount ?? member.ticketCount,
   });
@@ -165,7 +165,7 @@ export function queryMsMemberById(id: string): Member | null | undefined {
   return answer.end === 'done' && answer.data ? withLevelName(answer.data) : null;
 }
 
-/** Loads the books into which he can pay, before the screen opens where he does. After a failure he keeps those he had. */
+/** Loads the books into which the member can pay, for the screen where he does. After a failure he keeps those he had. */
 export function getMemberCash(): void {
   if (!app.msMember) return;
   const answer = answerTo([MEMBERS, 'getMemberCash', app.msMember.id]);

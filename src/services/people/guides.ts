@@ -31,7 +31,7 @@ export interface GuideQuery {
   goodsInfoList?: readonly Pick<SalesGoodsLine, 'goodsId'>[];
   /** Tell the cashier when nothing is found. */
   alert?: boolean;
-  /** Gets the reason when the store refuses or is silent. Who looks for guides on the way does without them. */
+  /** Gets the reason when the store refuses or is silent; left out where the cashier goes on without a guide. */
   failed?: (reason: string) => void;
   /** All guides of the shop, or of all shops, whatever their number. */
   guiderType?: GuideRange;
@@ -62,7 +62,7 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
       if (reply) found = [];
     },
     error: ({ info }: BackendReply) => {
-      // With `alert` it has been told.
+      // With `alert` the cashier knows already.
       if (!alert) failed?.(formatErrorInfo(info) || '请求失败');
     },
     ...(failed && { unreachable: () => failed(silentStore) }),
@@ -76,12 +76,12 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
   return found;
 }
 
-/** Each line of a sale has a guide of its own, of those who may sell it. */
+/** Whether each line of a sale has a guide of its own, from those who may sell it. */
 export const guidesBelongToGoods = (): boolean => setting('goodsGuideSelectLevel') === 'container';
 
 const differentGuides = 'posIdenticalPriceGoodsSupportDifferentSalesGuid';
 
-/** As screens name him; who works in another shop is marked. */
+/** A guide as screens name him; who works in another shop is marked. */
 export const nameOfGuide = ({ name, officeId }: Pick<GuideRecord, 'name' | 'officeId'>): string =>
   name + (!officeId || officeId === app.currentUser?.officeId ? '' : '(外)');
 
@@ -102,7 +102,7 @@ export function getStaffList(staff = '', alert = false): GuideRecord[] {
   return guides;
 }
 
-/** The guides who may sell these goods. Where all of the shop's may, no scan waits for their list. */
+/** The guides who may sell these goods. Where all of the shop's may, their list is at hand: no scan waits. */
 export const guidesFor = (goods: Pick<SalesGoodsLine, 'goodsId'>): GuideRecord[] =>
   guidesBelongToGoods() ? (getGuide({ type: 'container', goodsInfoList: [goods] }) ?? []) : getStaffList();
 

@@ -11,7 +11,7 @@ const logged = (reply: BackendReply | null, failure: Error | null): void => {
   else console.log('通知', reply?.info);
 };
 
-/** About his account. The notice code names the template that the parameters fill. */
+/** About the member's account. The notice code names the template that the parameters fill. */
 export function member(mobile: string, noticeCode: string, parameters: Record<string, unknown>): void {
   if (!setting('enableNotification')) return;
   nodeAjaxLater([COMMON, 'posNotice', mobile, noticeCode, toJson(parameters)], logged);

@@ -4,11 +4,11 @@ import { ask } from '@/core/calls/backend';
 
 const userCache = new Map<string, string>();
 
-/** Nothing for an id that the backend doesn't know, and without one. */
+/** Undefined without an id, and for one that the backend doesn't know. */
 export const findUser = (id: string | null | undefined) =>
   id ? ask([LOGIN, 'queryUser', id], { unreachable: console.error }) : undefined;
 
-/** How lists name him: "【1001】李小梅"; nothing for an id that the backend doesn't know. */
+/** How lists name an operator: "【1001】李小梅"; nothing for an id that the backend doesn't know. */
 export function getIdName(id: string | undefined): string {
   if (!id) return '';
   const known = userCache.get(id);

@@ -41,7 +41,7 @@ export function pickUpChoices(rule: string): PickUpChoice[] {
   return rule === '3' ? groups() : [];
 }
 
-/** The only type or group is chosen, and stays so. */
+/** A type or group without alternatives is chosen, and stays so. */
 export const isOnlyChoice = (rule: string, choices: readonly PickUpChoice[]): boolean =>
   rule !== '2' && choices.length === 1;
 
@@ -62,7 +62,7 @@ export function initFirstDesShop(choicesOf = pickUpChoices): PickUp {
   return { pickType: '0', ...selectDesShopType(key, choicesOf(key)) };
 }
 
-/** The same for a sale of which nothing stays: the store isn't asked for what nobody is going to choose. */
+/** The same for a sale whose goods all leave: the store isn't asked for what nobody is going to choose. */
 export const pickUpOfNothing = (): PickUp =>
   initFirstDesShop((rule) => (rule === '1' ? shopTypes() : rule === '3' ? stored('pickShopGroupArr') : []));
 
@@ -74,7 +74,7 @@ export interface StoredPickUp {
   desShopValue?: string | null;
 }
 
-/** What a stored value names, of what can be chosen now. */
+/** Those of the choices that a stored value names. */
 function namedChoices(value: StoredPickUp['desShopValue'], choices: PickUpChoice[]): PickUpChoice[] {
   const keys = (value ?? '').split(',');
   return choices.filter(({ key }) => keys.includes(key));
@@ -88,8 +88,8 @@ function allPlaces(rule: string): PickUpChoice[] {
 }
 
 /**
- * Where goods are to be fetched, in words: also what this till doesn't let choose. Null: where they were left; empty for
- * what has no name here.
+ * Where goods are to be fetched, in words, even if this till doesn't offer that place. Null: where they were left;
+ * empty: the place has no name here.
  */
 export function pickUpPlace({ desShopType, desShopValue }: StoredPickUp): string | null {
   if (!desShopType || desShopType === onlyHere.key) return null;
@@ -110,12 +110,12 @@ export function storedPickUp({ pickType, desShopType, desShopValue }: StoredPick
   return { ...first, desShopValue: namedChoices(desShopValue, choices) };
 }
 
-/** What is told where a rule lacks its types, its shop or its groups. */
+/** What the cashier reads while no type, shop or group is chosen. */
 type LackingWords = Record<'1' | '2' | '3', string>;
 
 const ofSales: LackingWords = { 1: '请选择门店类型!', 2: '请选择门店!', 3: '请选择门店分组!' };
 
-/** Of goods that are left in the shop after their sale. */
+/** The same for goods that are left in the shop after their sale. */
 export const lackingInDeposit: LackingWords = {
   1: '商品寄存指定门店类型，门店类型必选',
   2: '商品寄存指定门店，门店必选',
@@ -154,7 +154,7 @@ function allShops(): UseableShop[] {
   return shopList;
 }
 
-/** Those in which goods may be fetched that are left now. */
+/** The shops in which goods that are left now may be fetched. */
 function useableShops(): UseableShop[] {
   const types = setting('depositPickShopType');
   return allShops().filter(({ shopType }) => types.includes(String(shopType)));
@@ -171,7 +171,7 @@ function groups(): PickUpChoice[] {
   return stored('pickShopGroupArr');
 }
 
-/** What was left earlier may name a group that nobody can choose any more. */
+/** Goods that were left earlier may name a group that can't be chosen any more. */
 function recordedGroups(): PickUpChoice[] {
   const current = groups();
   const earlier = stored('pickShopGroupHistoryArr');

@@ -13,7 +13,7 @@ declare module '@/core/screen/operations' {
   }
 }
 
-/** The till can't sell before it is chosen. */
+/** A telesales till can't sell without this shop. */
 export const lacksSellingShop = (): boolean => isTelesales() && !app.selectSalesShop;
 
 /** The shops to choose from; null after a failure, which the cashier has read by then. */

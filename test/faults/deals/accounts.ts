@@ -20,7 +20,7 @@ interface AccountDeal {
   method: string;
   records: string;
   road(which: 'this' | 'other'): AccountRoad;
-  /** What `this` moves; the other is anything else of the kind. */
+  /** The amount that `this` moves; any other amount of the kind is `other`. */
   money: Money;
   kind: string;
 }
@@ -34,7 +34,7 @@ const deal = ({ road, money, kind, ...calls }: AccountDeal): Deal => ({
     const holder = holderOf(account);
     forgetUnmoved(holder);
     if (!isLocked(holder)) return async () => ((await begin('')) ? 'done' : 'open');
-    // What was begun for the account comes first.
+    // A change that was begun for the account comes first.
     const begun = Math.abs(holder.sent!.payment.receivedMoney) === money ? 'this' : 'other';
     return begun === which
       ? async () => ((await finishChange(holder, newRunState())) ? 'done' : 'open')
@@ -52,7 +52,7 @@ const deal = ({ road, money, kind, ...calls }: AccountDeal): Deal => ({
   },
 });
 
-/** She has paid in 50 yuan, beside what she had. */
+/** A member who pays in 50 yuan, beside what she had. */
 const CHEN_JING = 'm80000001';
 
 function payIn(memberId: string, money: Money): void {

@@ -27,12 +27,12 @@ vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => {} });
 
 const member = 'm80000002';
 const units = { this: 10, other: 11 };
-/** Nobody pays for the way there. */
+/** A district to which delivery is free. */
 const NEARBY = '330102';
 const PRICE = 39800;
 const search = { from: '' };
 
-/** Two sales of his, of which `which` is still in the shop's hands. */
+/** Sells the member two lots, and gives the sale of `which` while the shop still has its goods. */
 function soldTo(which: 'this' | 'other'): GoodsSales[] {
   Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
   for (const [requestId, number] of Object.entries(units)) {
@@ -51,11 +51,10 @@ const count = (db: Db, where: string, ...values: string[]) =>
 
 const endOf = async (press: Promise<unknown>) => ((await press) ? 'done' : 'read');
 
-/** Apart from who gets them nothing is told of the hours. */
 const nearby = (delivery: Delivery) =>
   broughtTomorrow({ ...delivery, receiver: { ...delivery.receiver, district: NEARBY } }, '')!;
 
-/** He leaves the one that he has begun. */
+/** Leaves the freight payment that was begun. */
 let leaveFreight = (): void => {};
 
 export const deals: Record<string, Deal> = {
@@ -105,7 +104,7 @@ export const deals: Record<string, Deal> = {
           const receiver = { ...delivery.receiver, district: '330106' };
           work.take(withFreight(broughtTomorrow({ ...delivery, receiver }, '')!, screen) as Delivery);
           await work.submit();
-          // Paid before: it is found and finished.
+          // A freight that was paid before is found and finished.
           if (!currentPayDialog()) return isOver ? 'done' : 'open';
         }
         await payBy(currentPayDialog()!, 'cash');

@@ -30,7 +30,7 @@ function openOrder(slip: string) {
 /** Ordered in the online shop. */
 const putAside = { this: 'JWS0001', other: 'JWS0005' };
 
-/** Of 高翔, who has two tins or more of it here. */
+/** Fetches goods of 高翔, who has two tins or more here. */
 function bySlip(units: number) {
   const pick = openOrder('TH0019')!;
   pick.lines[0]!.pickInNumber = units;

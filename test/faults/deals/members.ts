@@ -18,7 +18,7 @@ const registered = (db: Db, mobile: string) =>
 const MEMBER = 'm80000001';
 const coupons = { this: '90000000000000000001', other: '90000000000000000002' };
 
-/** He may go to the cinema twice. */
+/** Two cinema coupons for the member. */
 function addCoupons({ folder }: Shop): void {
   const db = openSqlite(join(folder, 'store.db'));
   for (const no of Object.values(coupons))
@@ -41,7 +41,7 @@ export const deals: Record<string, Deal> = {
       return async () => {
         const draft = newDraft({ name: '王芳', mobile: mobiles[which], sex: '2' }, [], []);
         const { saved, refusal } = await saveMember(draft, newSavingState());
-        // Whoever is a member isn't registered again.
+        // A member isn't registered again.
         return saved || refusal?.text.includes('已是会员') ? 'done' : (refusal?.text ?? '');
       };
     },

@@ -7,7 +7,7 @@ import type { Deal } from './deal';
 
 const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
 
-/** Each has one. */
+/** Both have one membership. */
 const [SHEN_YUE, TANG_NING] = ['13900000006', '13900000014'] as const;
 
 const givenBack = (db: Db, memberId: string) =>
@@ -27,7 +27,7 @@ export const deals: Record<string, Deal> = {
       const { msMember: member, msMemberSuperInfo } = ask([...call, mobile, ''])!;
       const [membership] = msMemberSuperInfo;
       const [left] = unansweredOf(refundOnce);
-      // In the list it can't be given back any more. What waits stands above.
+      // The list doesn't give it back again. A refund that still waits stands above.
       if (membership!.instanceStatus === 'refund')
         return left ? async () => (await clearUp(refundOnce, left)).end : null;
       return async () => {

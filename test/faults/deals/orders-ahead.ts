@@ -30,7 +30,7 @@ const sales =
     return [query.pluck().get(one) as number, query.pluck().get(other) as number];
   };
 
-/** Two orders become sales. Of the second a unit stays in the shop. */
+/** Two orders become sales. One unit of TQX0003 stays in the shop. */
 const issued = (method: string, one: string, other: string): Deal => ({
   once: handOutOnce.pre_activity,
   method,
@@ -47,7 +47,7 @@ const issued = (method: string, one: string, other: string): Deal => ({
   booked: sales(one, other),
 });
 
-/** One unit of an order is fetched, and two others. */
+/** `this` fetches one unit of an order, `other` two. */
 const fetched = (method: string, model: PreSaleModel, id: string): Deal => ({
   once: handOutOnce[model.activityType],
   method,
@@ -56,7 +56,7 @@ const fetched = (method: string, model: PreSaleModel, id: string): Deal => ({
     const stored = open(id);
     const units = which === 'this' ? 1 : 2;
     const { pickNumber = 0 } = stored.lines[0]!;
-    // One, two or three are with the customer.
+    // The customer has these units already, or all three.
     if (pickNumber === units || pickNumber === 3) return null;
     const state = reactive(newPickUp(model, stored));
     state.lines[0]!.pickingNumber = units;
@@ -97,7 +97,7 @@ export const deals: Record<string, Deal> = {
         const ended = () => {
           told = 'done';
         };
-        // What was sent before is finished by its opening.
+        // Opening the refund finishes what was sent before.
         await refundOrder(activity, stored, { ended, givenUp() {} });
         const refund = currentRefund();
         if (refund && told === '') await settle(refund);

@@ -32,7 +32,7 @@ const mallOrder = (no: string): O2oOrderDetail =>
 const phoneOrder = (no: string): O2oOrderDetail =>
   told(answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', no, SHOP.officeId]));
 
-/** One unit of a line comes back, of which so many have before. Null: it has. */
+/** One unit of the line at `place` comes back, after `before` others. Null: it has come back already. */
 function oneBack(detail: O2oOrderDetail, [place, before]: [number, number]) {
   const { goodssales: order, goodssalesDetail } = detail;
   if ((goodssalesDetail[place]!.returnToltalNum ?? 0) > before) return null;

@@ -11,7 +11,7 @@ const memberOf = (id: string) => ask([MEMBERS, 'queryMsMemberByMemberId', id])!;
 /** She has 2600 points, and has had goods for some. */
 const SU_MIN = 'm80000023';
 const CHEN_JING = 'm80000001';
-/** Its points are worth money, like those of her other sales. */
+/** A sale whose points are worth money, like those of her other sales. */
 const TO_PAY_OUT = 'TH0026';
 const days = { beginTime: '2000-01-01 00:00:00', endTime: '2999-01-01 00:00:00' };
 

@@ -36,7 +36,7 @@ async function giveUp(): Promise<void> {
     (await giveUpDocument(open.state, open.screen.holder, filing(open.screen))) === null
   )
     return;
-  // The store has it all the same, and its money goes back.
+  // The store has the refund all the same, and its money goes back.
   if (open && isLocked(open.screen.holder)) await settle(open);
   closeRefund();
 }

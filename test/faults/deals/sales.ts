@@ -20,10 +20,10 @@ import type { Deal } from './deal';
 const prices = { this: 123400, other: 234500 };
 
 const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
-/** His last one has run out. */
+/** His last membership has run out. */
 const BUYER = 'm80000012';
 
-/** Where the store has it all the same, it only goes on. */
+/** A purchase that the store has all the same can only be paid. */
 async function giveUpPurchase(): Promise<void> {
   const pay = currentPayDialog()!;
   if ((await giveUpDocument(pay.state, pay.holder, purchaseOnce)) === null) return;

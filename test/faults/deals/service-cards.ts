@@ -13,7 +13,7 @@ import { sendWriteOff, useOnce, useRefusal } from '@/view/service-cards/send-wri
 import { oneUse } from '@/view/service-cards/write-off-amounts';
 import type { Deal } from './deal';
 
-/** A mother's cards: laundry for money, massages, a year on the playground, and a box. */
+/** A mother's cards: laundry for money, massages, and a year on the playground. */
 const [LAUNDRY, MASSAGES, PLAYGROUND] = ['66000001', '66000002', '66000003'] as const;
 const MOTHER = 'm80000011';
 const FRIEND = 'm80000001';
@@ -37,7 +37,7 @@ interface Use {
   reserved?: string;
 }
 
-/** Once for this screen, and Enter. Where he can't open it any more he presses "核对" beside what waits. */
+/** Opens the write-off, and presses Enter. Where it doesn't open any more, he presses "核对" beside the use that waits. */
 const useOf =
   ({ no, uses, revokes = false, reserved }: Use) =>
   async () => {
@@ -49,7 +49,7 @@ const useOf =
     const opened = await openWriteOff({ ...who, revokes, thisShop: true, known });
     if (!opened) return (await clearUp(useOnce, unansweredOf(useOnce)[0]!)).end;
     const { box } = opened.writeOff;
-    // Of a group she gets one of the goods.
+    // From a group of goods she gets one.
     if (box?.multipleList[0]) box.multipleList[0].checked = true;
     const writeOff = { ...opened.writeOff, ...(uses && { quantity: uses * oneUse }) };
     const use = { writeOff, ...rules };

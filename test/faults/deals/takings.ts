@@ -16,7 +16,7 @@ const slips = { this: 'S1', other: 'S2' };
 const amount = { this: '1200.00', other: '800.00' };
 const cash = { this: 1234.56 * yuan, other: 800 * yuan };
 
-/** Of two shifts the takings are still to be handed over. */
+/** Two shifts whose takings are still to be handed over. */
 function addShifts({ folder }: Shop): void {
   const db = openSqlite(join(folder, 'store.db'));
   const begin = new Date().toISOString().slice(0, 10);

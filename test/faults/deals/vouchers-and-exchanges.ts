@@ -14,10 +14,10 @@ const guide = { id: 'op-2001', no: '2001', name: '孙丽', text: '', loginName: 
 const nothing = () => {};
 const endOf = async (press: Promise<boolean>) => ((await press) ? 'done' : 'read');
 
-/** What the store has booked already it refuses to check once more. */
+/** The store refuses to check codes again that it has booked already. */
 const withCodes = { isSecurityCodeFlag: 'true' };
 const newCodes = { this: ['880000000051', '880000000052'], other: ['880000000061'] };
-/** Those of the exchanged sale. */
+/** The codes of the exchanged sale. */
 const soldCodes = { this: ['880000900021', '880000900022'], other: ['880000900023'] };
 
 /** 何丽 has two of the first, which look alike, and one of the other. */

@@ -19,7 +19,7 @@ interface Shown {
   count: number;
 }
 
-/** As the customer shows it: what became of the code before comes first. */
+/** The customer shows a code: what became of it before comes first. */
 async function redeem({ code, count }: Shown): Promise<string> {
   let outcome = await earlierOutcome(platform, code);
   if (!outcome) {
@@ -32,7 +32,7 @@ async function redeem({ code, count }: Shown): Promise<string> {
       true,
     );
   }
-  // The screen shows how many of them it was.
+  // The screen shows how many vouchers it was.
   const isThis = outcome?.end === 'verified' && outcome.sent.verifyCount === count;
   return isThis ? 'done' : (outcome?.end ?? '');
 }
