@@ -11,7 +11,7 @@ import { runIfOffered } from '@/core/screen/operations';
 
 declare module '@/core/screen/operations' {
   interface Operations {
-    /** The grants that the sale at hand has with it, or the business under which they wait. */
+    /** The grants of the sale at hand, or the business type under which they wait. */
     checkSalesGrantPermissionsRecord(): GrantPermissionRecord[] | string;
   }
 }

@@ -84,7 +84,7 @@ export interface Seen<Told, Sent = never> {
   told?: Told;
   /** What the store has, where that is less than was sent. */
   sent?: Sent;
-  /** One of several proves it, and only the cashier can say which. */
+  /** Several records may be its own, and only the cashier can say which. */
   oneOf?: Candidate[];
   /** It was done and taken back since, so the same may be done anew: what the cashier reads of it. */
   undone?: string;
@@ -215,7 +215,7 @@ function openText(heard = '', left = 0): string {
 
 const later = (seconds: number): string => (seconds > 0 ? `约${Math.ceil(seconds / 10) * 10}秒后` : '');
 
-/** A press. Nothing is sent while it isn't known what became of the press before. */
+/** Sends what the cashier has pressed for, but nothing while it isn't known what became of the press before. */
 export async function sendOnce<Sent, Told>(
   once: SentOnce<Sent, Told>,
   sent: Sent,
@@ -516,7 +516,7 @@ async function askCashier<Sent, Told>(
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
   if (!isThere) return { end: 'refused', info: '已按您的核对取消上次的提交，可以重新办理。' };
-  // That it is there doesn't say how far it is: its record does.
+  // The cashier knows only that the store has it. How far it is stands in its record.
   const record = lookFor(once, begun);
   if (record?.has) return found(once, begun, record);
   const own = record?.oneOf ? await whichOf(begun.name, record.oneOf) : record;
@@ -594,7 +594,7 @@ const done: Unanswered[] = [];
 export const donePlace = (): number => done.length;
 export const doneSince = (place: number): readonly Unanswered[] => done.slice(place);
 
-/** What has no end yet is named until it has one. */
+/** Lists what has no end yet, until it has one. */
 function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): End {
   if (end.end === 'done') {
     begun.isDone = true;
@@ -611,7 +611,6 @@ function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): En
   return end;
 }
 
-/** What is known of it has changed. */
 export function keepChanged(begun: Unanswered): void {
   onDisk.add(begun);
 }

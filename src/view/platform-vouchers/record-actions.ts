@@ -18,7 +18,7 @@ type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityTyp
 /** The platform takes a voucher back for so many minutes. */
 const minutesOf = (platformType: string): number => (platformType === '02' ? 10 : 60);
 
-/** To the second: one that was redeemed in the very second in which its time ends still counts. */
+/** Counted in whole seconds: in the very second in which its time ends, a voucher can still be taken back. */
 const isInTime = ({ platformType, verifyDate }: Row, now: dayjs.ConfigType = new Date()): boolean =>
   !dayjs(now)
     .startOf('second')
@@ -62,7 +62,7 @@ function isDone<D>(answer: Answer<D>): answer is Extract<Answer<D>, { end: 'done
   return false;
 }
 
-/** What a member got for a voucher comes back; the voucher itself only where it isn't a return. */
+/** A member gives back what he got for a voucher. He gets the voucher itself again only where this isn't a return. */
 interface TakenBack {
   row: GroupVerifyRecord;
   guideId: string;

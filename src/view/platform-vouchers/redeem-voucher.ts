@@ -136,7 +136,7 @@ export function recordsOf(
   return own?.length === 0 ? recordsSince(platform, since) : own;
 }
 
-/** Of all members, unless one is named. */
+/** The records of all members, unless one is named. */
 export function recordsSince(
   platformType: string,
   since: string,

@@ -20,7 +20,7 @@ export interface VoucherGoods extends RedeemedGoods {
   readonly record: VoucherDetail | VoucherChoice;
   /** The group that it is chosen from, or comes with. */
   readonly group: VoucherDetail | null;
-  /** Also of units that are out of sight for now. */
+  /** Also those of units that aren't shown for now. */
   codes: SecurityCodeRow[];
 }
 
