@@ -71,7 +71,7 @@ export function pickGuideOrNone(chosen: GuideRecord | null): Promise<GuideRecord
   return guides.length > 0 ? ask({ wanted, chosen, guides, range: 'shop' }) : Promise.resolve(null);
 }
 
-/** The only guide found is taken at once. Null: the cashier may look further, or take off the one chosen before. */
+/** The only guide found, unless the cashier may look further or take off the one who was chosen before. */
 export function onlyMatch({ wanted, chosen, guides, range }: GuideQuestion): GuideRecord | null {
   const isLeftToChoose =
     chosen || wanted.isOptional || wanted.type === 'recommended' || (wanted.ofAllShops && range === 'shop');

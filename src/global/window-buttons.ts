@@ -32,7 +32,7 @@ export async function closePos(): Promise<void> {
     [GLOBAL, 'stopCheck'],
     {
       success: answered,
-      // Without any answer both run, and `success` sees to it.
+      // Without any answer `success` runs beside this, and deals with it.
       callback: (reply) => reply && answered(reply),
       error: answered,
       unreachable: () => answered({}),

@@ -68,7 +68,7 @@ export async function get(address: string, signal: AbortSignal): Promise<Respons
   throw new Error(`${address} leads nowhere`);
 }
 
-/** The address to which a server sends us. One that was asked over https can't send us elsewhere without. */
+/** The address to which a server sends us. From https it can't send us to an address without it. */
 export function addressFrom(server: string, next: string): string {
   const { protocol, href } = new URL(next, server);
   if (new URL(server).protocol === 'https:' && protocol !== 'https:')

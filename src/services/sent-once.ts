@@ -18,7 +18,7 @@ import { setting } from '@/core/settings';
 import { keyedList } from './payments/payment-list';
 import { newRequestId } from './request-id';
 
-/** One kind of submission. It holds nothing of a single one, so what was sent can be finished after a restart too. */
+/** One kind of submission. One record serves them all, so what was sent can be finished after a restart too. */
 export interface SentOnce<Sent, Told = unknown> {
   /** Its name on the disk. */
   kind: string;
@@ -215,7 +215,7 @@ function openText(heard = '', left = 0): string {
 
 const later = (seconds: number): string => (seconds > 0 ? `约${Math.ceil(seconds / 10) * 10}秒后` : '');
 
-/** Sends what the cashier has pressed for, but nothing while it isn't known what became of the press before. */
+/** Sends what the cashier has pressed for, once it is known what became of the press before. */
 export async function sendOnce<Sent, Told>(
   once: SentOnce<Sent, Told>,
   sent: Sent,
