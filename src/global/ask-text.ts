@@ -1,13 +1,13 @@
 import { frameDialog } from './frame-dialog';
 
-/** A question that one typed text answers. */
+/** A question that is answered by typing a text. */
 export interface TextQuestion {
   title: string;
   /** The question above the field, and what stands in it at first. */
   text?: string;
   value?: string;
   placeholder: string;
-  /** Why what stands in it was refused before. */
+  /** Why the text that stands in the field was refused before. */
   refused?: string;
   /** Why the text is refused; undefined lets it through. */
   check: (typed: string) => string | undefined;

@@ -18,14 +18,14 @@ import { checkAddSalesGrantPermissionsRecord } from './grant-records';
 
 type AuthorisationWay = 'account' | 'captcha';
 
-/** Who has lent his right to one action, for as long as that goes on: also after questions and in dialogs. */
+/** An operator who has lent his right to one action, until it is over: also after questions and in dialogs. */
 export interface Authoriser {
   id: string;
-  /** He let it through by a code sent to his mobile, and may be of another shop. */
+  /** Set when he authorised by a code sent to his mobile. He may be of another shop then. */
   sms: SmsAuthoriser | null;
 }
 
-/** Gets nobody when the operator has the right himself. */
+/** `by` is null when the operator has the right himself. */
 type RightfulAction = (by: Authoriser | null) => unknown;
 
 /** The action that waits, and the right that it needs. */
@@ -147,7 +147,7 @@ function findAuthoriser(username: string, password: string, right: string): Oper
   return holds.end === 'done' && holds.data === true ? login.data : '授权失败:请确认是否有权限!';
 }
 
-/** Authorises by SMS code. Who stands in the list may authorise everything. */
+/** Authorises by SMS code. Everybody in the list may authorise everything. */
 export function thirdPartyAuthorizationCaptach(): void {
   const { action, user, captach } = thirdPartyAuthorizationInfo;
   if (!action) return;

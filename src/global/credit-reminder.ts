@@ -10,14 +10,14 @@ import { moneyText } from '@/services/money';
 
 const right = 'creditOrder';
 
-/** False: the cashier was told. */
+/** False: the cashier lacks the right, and has been told. */
 export function mayRepayCredit(): boolean {
   const may = [app.usableTokenList, app.userTokenList].every((rights) => rights.includes(right));
   if (!may) showBox({ text: '无赊账菜单权限，请联系管理员！', kind: 'warning' });
   return may;
 }
 
-/** Over once the cashier has chosen. `goesOn` names what he does when nothing is repaid. */
+/** Resolves once the cashier has chosen. `goesOn`: the button's text for going on without a repayment. */
 export async function msMemberCreditRemind({ id }: Member, goesOn = '继续收银'): Promise<void> {
   if (!setting('posMemberCreditRemind') || !id) return;
   const owed = ask([MEMBERS, 'queryMemberCreditRmainderMoney', id], {

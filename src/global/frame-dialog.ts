@@ -15,7 +15,7 @@ export function frameDialog<About, Answer>(givenUp: Answer): FrameDialog<About, 
   return {
     asked,
     ask(about) {
-      // The dialog in front keeps the question that the cashier is reading.
+      // A second question is given up: the cashier is still reading the first.
       if (asked.value) return Promise.resolve(givenUp);
       asked.value = about;
       return new Promise((resolve) => {

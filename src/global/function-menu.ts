@@ -37,7 +37,7 @@ const initials = (text: string): string =>
     )
     .join('');
 
-/** By a part of the name, or the first sounds of its characters. */
+/** Whether the typed text is a part of the name, or of the first sounds of its characters. */
 export function isCalled(name: string, typed: string): boolean {
   const text = typed.trim().toLowerCase();
   return name.toLowerCase().includes(text) || initials(name).includes(text);

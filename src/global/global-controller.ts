@@ -21,7 +21,7 @@ declare module '@/core/screen/operations' {
   interface Operations extends Record<keyof typeof screens, () => void> {}
 }
 
-/** What the function menu opens without arguments: an operation for each that the till has. */
+/** Screens that the function menu opens without arguments, each by an operation of its own. */
 const screens = {
   depositForm: '/deposit/form',
   depositList: '/deposit/list',
@@ -42,7 +42,7 @@ export function startGlobal(): void {
   offerOperations({ posDataSynFunction });
   offerOperations(screenOpeners());
   listenToKeys({ place: 'always', keys: { 'ctrl+arrowup': lockScreen } });
-  // Every screen is left by it, after its dialogs, unless it has a use of its own for the key.
+  // Escape leaves every screen, once its dialogs are closed, unless the screen uses the key itself.
   listenToKeys({ place: 'global', keys: { escape: leaveScreen } });
   window.addEventListener('resize', showMarkedRows);
   loadSmsAuthorisers();
@@ -54,17 +54,17 @@ export function startGlobal(): void {
   if (app.funConfig.isCopyShowAdvert) setInterval(getAdvert, advertTime);
 }
 
-/** Lists grow and shrink with the window, and would carry the row out of view on which somebody stands. */
+/** Lists grow and shrink with the window: the row that the cashier has marked stays in view. */
 function showMarkedRows(): void {
   for (const row of document.querySelectorAll('.marked')) row.scrollIntoView({ block: 'nearest' });
 }
 
-/** Unless something lies over the screen shown. */
+/** Does nothing while something lies over the screen shown. */
 function leaveScreen(): void {
   if (!isExitModal()) openScreen(wayBack.value.address);
 }
 
-/** Opens a screen; what follows a question mark in its address counts only when asked for. */
+/** Opens a screen. What follows a question mark in its address is dropped, unless `whole` is set. */
 export function redirectPath(address: string, whole: unknown = false): void {
   if (address === '/pay/sale-data' && !setting('posSalesIsSalesMenu')) return;
   if (address === '/pay/recharge' && !app.msMember) {
@@ -73,7 +73,7 @@ export function redirectPath(address: string, whole: unknown = false): void {
   }
   const path = address.replace(/^#/, '');
   const opened = openScreen(whole ? path : path.replace(/\?.*/, ''));
-  // A slow answer would keep the screen before, and goods scanned meanwhile would join its cart.
+  // Only then: while a slow store answers, scanned goods would still join the cart of the screen before.
   if (address === '/pay/recharge') opened.then(getMemberCash);
 }
 
@@ -81,7 +81,7 @@ export function redirectPath(address: string, whole: unknown = false): void {
 export function logout(): void {
   TemporaryData.unfinishedSale = null;
   app.salesGoodsList = [];
-  // Without an operator nobody prices the cart anew for the member who leaves.
+  // The session ends first: otherwise the cart would be priced anew when the member leaves.
   endSession();
   setMsMember(null);
 }

@@ -1,6 +1,6 @@
 /**
- * Who lent which right: each grant waits with the sale of goods for which it was lent, or under the kind of business that
- * it belongs to, and is written when that has its document. A failure here is logged and stops nobody's sale.
+ * Who lent which right. A grant waits with the sale of goods for which it was lent, or under its kind of business, and goes
+ * to the store once the document is saved. A failure here is logged and stops nobody's sale.
  */
 
 import { toJson } from '@/backend/contract';
@@ -11,7 +11,7 @@ import { runIfOffered } from '@/core/screen/operations';
 
 declare module '@/core/screen/operations' {
   interface Operations {
-    /** The grants that the sale at hand has with it, or the business under which they wait. */
+    /** The grants of the sale at hand, or the business type under which they wait. */
     checkSalesGrantPermissionsRecord(): GrantPermissionRecord[] | string;
   }
 }

@@ -21,11 +21,11 @@ export interface WantedGuide {
   isLookedUp?: boolean;
   /** For a return the shop may want his password where a sale does without. */
   returns?: boolean;
-  /** The cashier says so where nobody is to be credited. */
+  /** The cashier may choose that nobody is credited. */
   isOptional?: boolean;
   /** Guides of other shops can be taken too: the dialog begins with this shop's, and leads to them all. */
   ofAllShops?: boolean;
-  /** How the store is asked for all of them, where they aren't the guides that everybody knows. */
+  /** Asks the store for the people to choose from, where they aren't the usual guides. */
   ask?(range: GuideRange): GuideRecord[] | undefined;
   /** The dialog's name and title, where he is wanted for something else than selling. */
   dialog?: { name: string; title: string };
@@ -35,7 +35,7 @@ export interface WantedGuide {
 
 export interface GuideQuestion {
   wanted: WantedGuide;
-  /** He is credited so far, and can be taken off. */
+  /** The guide who is credited so far; he can be taken off. */
   chosen: GuideRecord | null;
   guides: GuideRecord[];
   range: GuideRange;
@@ -48,14 +48,14 @@ export const {
 } = frameDialog<GuideQuestion, GuideRecord | null | undefined>(undefined);
 
 /**
- * A single match is taken at once, but for a recommending guide. Who was chosen before stays until another takes his
- * place, or he is taken off. Null: nobody is chosen.
+ * A single match is taken at once, but for a recommending guide. A guide who was chosen before stays until another
+ * takes his place, or he is taken off. Null: nobody is chosen.
  */
 export async function pickGuide(
   wanted: WantedGuide,
   chosen: GuideRecord | null = null,
 ): Promise<GuideRecord | null> {
-  // Who is named may work anywhere.
+  // A guide who is named may be of any shop.
   const range = wanted.ofAllShops && wanted.text ? 'all' : 'shop';
   const question = { wanted, chosen, range, guides: findGuides(wanted, wanted.text, range) } as const;
   const only = onlyMatch(question);
@@ -71,7 +71,7 @@ export function pickGuideOrNone(chosen: GuideRecord | null): Promise<GuideRecord
   return guides.length > 0 ? ask({ wanted, chosen, guides, range: 'shop' }) : Promise.resolve(null);
 }
 
-/** Nobody is taken at once where the cashier may look further, or take off who is chosen. */
+/** The only guide found, unless the cashier may look further or take off the one who was chosen before. */
 export function onlyMatch({ wanted, chosen, guides, range }: GuideQuestion): GuideRecord | null {
   const isLeftToChoose =
     chosen || wanted.isOptional || wanted.type === 'recommended' || (wanted.ofAllShops && range === 'shop');
@@ -85,7 +85,7 @@ export const needsPassword = ({ returns = false, isLookedUp }: WantedGuide): boo
 export function findGuides(wanted: WantedGuide, text?: string, range: GuideRange = 'shop'): GuideRecord[] {
   const { lines = [], isLookedUp, refuses } = wanted;
   const goods = unique(lines, ({ goodsId }) => goodsId);
-  /** Nobody may sell these goods: the question itself says so. */
+  /** The call itself tells the cashier when nobody may sell these goods. */
   const alert = text === undefined && goods.length > 0;
   const found = askFor(wanted, { type: wanted.type, goodsInfoList: goods, guideNo: text, alert }, range);
   if (found === null) showBox({ text: '没有找到营业员' });
@@ -100,7 +100,7 @@ export function findGuides(wanted: WantedGuide, text?: string, range: GuideRange
   return guides;
 }
 
-/** Where the store sends all of a shop, or of all shops, what was typed finds him among them. */
+/** Where the store sends all guides of a shop, or of all shops, the typed text is looked for among them here. */
 function askFor(
   { ask, ofAllShops }: WantedGuide,
   query: GuideQuery,

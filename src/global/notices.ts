@@ -49,7 +49,7 @@ const announcesPickUp =
   ({ message, createTime, id }: NoticeMessage) =>
     message.includes('线上提货订单') && (!known || createTime > known.createTime || id > known.id);
 
-/** A page that nobody has touched yet may not play it, and stays silent. */
+/** The browser plays no sound in a page that nobody has touched yet: then the notice stays silent. */
 function playNotice(): void {
   new Audio(`/adverts/config/audio/pre_tips_voice.m4a${location.search}`).play().catch(() => {});
 }

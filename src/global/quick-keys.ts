@@ -144,7 +144,7 @@ const guardedPages = new Set(['billdiscGoodsType', 'billdiscBillType', 'customer
 const isGuarded = ({ type, name }: ShortcutEntry) =>
   guarded.has(name) || (type === 'href' && guardedPages.has(name));
 
-/** The shop has the function. What a shop's table calls by another type is none. */
+/** The shop has the function. An entry of any other type in a shop's table is no function. */
 const isSwitchedOn = ({ type, name }: ShortcutEntry): boolean =>
   type === 'fun' ? (config[name]?.holds() ?? true) : type === 'modal' || type === 'href';
 
@@ -156,8 +156,8 @@ function isOffered(entry: ShortcutEntry): boolean {
 }
 
 /**
- * What the screen shown can do of its key set. Screens that share one may use a key each for their own: what stands
- * last in the table has it.
+ * The functions of its key set that the screen shown has. Screens that share a set may use one key for different
+ * functions: the last one in the table gets it.
  */
 export function offeredFunctions(): Shortcut[] {
   const functions = short().filter(({ entry }) => isOffered(entry));
@@ -183,7 +183,7 @@ function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
   return config[name]?.takes?.(given) ?? given;
 }
 
-/** Runs one entry of the table. Without its right a page opens by no key; in the menu another operator may let it. */
+/** Runs one entry of the table. Without its right a page opens only from the menu, where another operator may lend it. */
 export function shortFun(entry: ShortcutEntry, inMenu = false): void {
   const { name } = entry;
   if (entry.type === 'href') {
@@ -199,7 +199,7 @@ export function shortFun(entry: ShortcutEntry, inMenu = false): void {
     if (refusal) showBox({ text: refusal, kind: 'warning' });
     return;
   }
-  // Who lent the right follows the entry's own arguments.
+  // The operator who lent the right is passed after the entry's own arguments.
   const run = (by: Authoriser | null) => runByName(entry.id, ...args, ...(by ? [by] : []));
   // Nobody is asked to authorise what this screen doesn't have.
   if (isGuarded(entry) && hasOperation(entry.id)) runWithRight(name, run);

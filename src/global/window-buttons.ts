@@ -32,7 +32,7 @@ export async function closePos(): Promise<void> {
     [GLOBAL, 'stopCheck'],
     {
       success: answered,
-      // Without any answer `success` runs too.
+      // Without any answer `success` runs beside this, and deals with it.
       callback: (reply) => reply && answered(reply),
       error: answered,
       unreachable: () => answered({}),
@@ -45,7 +45,7 @@ export async function closePos(): Promise<void> {
   );
 }
 
-/** A store that gives no answer doesn't keep the till from being started anew. */
+/** A store that gives no answer can't keep the till from closing. */
 const closesUnchecked = () =>
   agreesTo({
     title: silentStore,

@@ -15,7 +15,7 @@ interface UpdaterOptions {
   /** Milliseconds without a sign of life after which the feed is given up. */
   patience: number;
   log: Log;
-  /** Over when the page has heard it. */
+  /** Resolves when the page has heard it. */
   sendStatus(message: UpdaterMessage): unknown;
   /** Ends the program and starts the installer. */
   quitAndInstall(installer: string): void;
@@ -63,7 +63,7 @@ export function automaticUpdater(options: UpdaterOptions) {
     clearTimeout(unanswered);
   };
 
-  /** A page that stands still, because its store gives no answer, may have a sale: its time begins when it hears of it. */
+  /** The page may stand still in the middle of a sale, waiting for its store: its time begins when it hears the offer. */
   const offer = async () => {
     wait(false);
     await report({ text: 'Update downloaded.  Will quit and install in 30 seconds.', code: 'install' });

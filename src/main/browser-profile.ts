@@ -12,10 +12,10 @@ const preferences: Settings = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
 };
 
-/** Puts the till's settings among those that the engine keeps in its profile; it has to be at rest. */
+/** Puts the till's settings among those that the engine keeps in its profile. The engine must not run meanwhile. */
 export function settleProfile(profile: string, developerTools: boolean): void {
   settle(join(profile, 'Default', 'Preferences'), preferences);
-  // Some systems offer the task manager in the menu of the window's frame: there it may be read only.
+  // Some systems offer the task manager in the menu of the window's frame: nobody may end the till there.
   settle(join(profile, 'Local State'), { task_manager: { end_process_enabled: developerTools } });
 }
 

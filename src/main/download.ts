@@ -8,7 +8,7 @@ export interface DownloadOptions {
   /** Milliseconds without a sign of life after which the server is given up. */
   patience: number;
   signal?: AbortSignal;
-  /** Of downloads that may have to wait for each other: a sign of life of one is one of the server. */
+  /** Shared by downloads that may have to wait for each other: data for one show that the server is alive for all. */
   clocks?: Set<NodeJS.Timeout>;
   onProgress?(received: number, total: number): void;
 }
@@ -48,14 +48,14 @@ export async function download(address: string, file: string, options: DownloadO
   }
 }
 
-/** Until then Windows neither replaces the file nor removes its folder. */
+/** Resolves when the file is closed: before, Windows neither replaces it nor removes its folder. */
 const closed = (file: WriteStream) =>
   new Promise<void>((done) => {
     if (file.closed) done();
     else file.once('close', done);
   });
 
-/** Asks a server, and those to which it sends on. */
+/** Asks a server, and follows where it sends us. */
 export async function get(address: string, signal: AbortSignal): Promise<Response> {
   let from = address;
   for (let ways = 0; ways < 10; ways++) {
@@ -68,7 +68,7 @@ export async function get(address: string, signal: AbortSignal): Promise<Respons
   throw new Error(`${address} leads nowhere`);
 }
 
-/** The address to which a server sends us. Whoever was asked in safety can't send us where others may answer. */
+/** The address to which a server sends us. From https it can't send us to an address without it. */
 export function addressFrom(server: string, next: string): string {
   const { protocol, href } = new URL(next, server);
   if (new URL(server).protocol === 'https:' && protocol !== 'https:')

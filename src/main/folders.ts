@@ -51,8 +51,8 @@ function copyWhole(from: string, to: string): void {
 }
 
 /**
- * The defaults as the till has taken them over. A newer program brings others; what differs from these the shop has
- * changed.
+ * Copies of the defaults that the till has taken over. A newer program brings others, so only a file that differs from
+ * its copy here was changed by the shop.
  */
 export const copiedDefaults = ({ data }: Pick<Folders, 'data'>): string => join(data, 'copied-config');
 
@@ -69,7 +69,7 @@ function keepDefaults(shipped: string, own: string, kept: string): void {
 export const isSameFile = (one: string, other: string): boolean =>
   existsSync(one) && existsSync(other) && readFileSync(one).equals(readFileSync(other));
 
-/** Before there was a list of them. */
+/** What the till was shipped with before it kept a list of that. */
 const FIRST_SHIPPED = [
   'config',
   'config_collect_index',
@@ -80,7 +80,7 @@ const FIRST_SHIPPED = [
 ];
 
 /**
- * A file that is new in a release comes once into a folder that has others. One that the till has had and lost doesn't:
+ * A file that is new in a release is added once to the till's configuration. A file that the till has had and lost isn't:
  * its operator is told, because the shop's own settings stood in it.
  */
 function addNewFiles({ program, config, data }: Folders): void {
@@ -109,7 +109,7 @@ export function closeToOthers({ config, data }: Folders, log: Log): void {
     if (process.platform === 'win32') {
       // Without his domain, the user's name may mean somebody else on this machine.
       const user = [process.env.USERDOMAIN, userInfo().username].filter(Boolean).join('\\');
-      // Beside him the system and the administrators.
+      // Besides the user: the system and the administrators.
       const rights = [user, '*S-1-5-18', '*S-1-5-32-544'].map((who) => `${who}:(OI)(CI)F`);
       const close = [folder, '/inheritance:r', '/grant:r', ...rights];
       execFile('icacls', close, { windowsHide: true }, (failure) => failure && log(failure));

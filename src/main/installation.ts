@@ -1,6 +1,6 @@
 /**
- * Files that belong together are put in place all or none, whatever ends the program meanwhile: until it is done, what
- * is to be done stands in the update's own folder, and the next start finishes it.
+ * Files that belong together are put in place all or none, whatever ends the program meanwhile: until all is done, a
+ * plan stands in the update's own folder, and the next start finishes it.
  */
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -74,7 +74,7 @@ export function putFile(source: string, target: string): void {
   replaceFile(target, readFileSync(source));
 }
 
-/** Makes what earlier runs have left to be done. Answers the names of the folders in which something was. */
+/** Makes the changes that earlier runs have left to be done. Answers the names of the updates that are now in place. */
 export function installPlanned(updates: string, config: string, failed: (reason: unknown) => void): string[] {
   if (!existsSync(updates)) return [];
   return readdirSync(updates).filter((name) => {
@@ -94,7 +94,7 @@ export function installPlanned(updates: string, config: string, failed: (reason:
 const failureOf = (folder: string) => `${folder}.failed`;
 const day = 24 * 60 * 60 * 1000;
 
-/** Tried at each login and taken back at each start, an update would keep everybody from logging in. */
+/** An update that has failed waits for a day: tried again at each login, it would keep everybody from logging in. */
 export function hasJustFailed(folder: string): boolean {
   const failure = statSync(failureOf(folder), { throwIfNoEntry: false });
   return failure !== undefined && Date.now() - failure.mtimeMs < day;

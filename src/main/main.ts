@@ -22,7 +22,7 @@ import { updatesFolder } from './updates';
 const patience = 5000;
 const timeToClose = 3000;
 
-/** This file lies in its `resources/till/node`. */
+/** The program's folder: this file lies in its `resources/till/node`. */
 const program = join(import.meta.dirname, '../../..');
 const { version } = JSON.parse(readFileSync(join(program, 'package.json'), 'utf8')) as { version: string };
 const folders = findFolders(program, process.env);
@@ -67,7 +67,7 @@ async function openWindows(): Promise<void> {
   let opened: Promise<MainWindow> | undefined;
   let stopHost: (() => Promise<void>) | undefined;
   let address = '';
-  /** The page of that address has opened: it goes on when its host is started again. */
+  /** The page at `address` has opened, and goes on when its host is started again. */
   let living = false;
   let lookedForUpdates = false;
   let leaving = false;
@@ -146,7 +146,7 @@ async function openWindows(): Promise<void> {
     return opened;
   };
 
-  /** It would show half of the till, or nothing. */
+  /** An old engine would show half of the till, or nothing. */
   async function refuseOldEngine(window: MainWindow): Promise<MainWindow> {
     const { engineVersion } = window;
     if (engineVersion >= oldestEngine) return window;

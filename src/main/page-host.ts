@@ -26,10 +26,10 @@ const shortestPause = 500;
 const longestPause = 30_000;
 const timeToEnd = 3000;
 
-/** On Windows it would open a console window, and whoever closes that ends it. */
+/** On Windows the host would open a console window, and closing that would end the host. */
 const withoutWindow = { windowsHide: true };
 
-/** Below the ports that systems lend to outgoing connections: there it is most likely free at the next start too. */
+/** Below the ports that systems lend to outgoing connections: there a port is most likely free at the next start too. */
 const firstPort = 20_000;
 const newPort = () => randomInt(firstPort, 32_000);
 
@@ -43,7 +43,7 @@ function rememberedPort(file: string): number {
   }
 }
 
-/** Runs the page host and starts it again whenever it dies. The answer ends it. */
+/** Runs the page host and starts it again whenever it dies. The returned function ends it. */
 export function keepPageHost(options: PageHostOptions): () => Promise<void> {
   const { script, environment, portFile, log, onReady, onFailure } = options;
   let former = { port: rememberedPort(portFile), key: '' };
@@ -91,7 +91,7 @@ export function keepPageHost(options: PageHostOptions): () => Promise<void> {
       log(`The page host has ended (${reason}) and is started again`);
       if (!served) onFailure();
       pause = Date.now() - begun > longRun ? 0 : Math.min(longestPause, pause * 2 || shortestPause);
-      // Two in a row may have died of what they were told.
+      // Two hosts in a row may have died of the calls that they were handed.
       if (pause > shortestPause) calls.clear();
       setTimeout(start, pause);
     };

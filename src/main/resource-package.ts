@@ -1,4 +1,4 @@
-/** What a package of the folder `resources` changes, and what of the till's own it leaves alone. */
+/** What a package of the folder `resources` changes, and which of the till's own files it leaves alone. */
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseConfigRecord } from '@/host/config-record';
@@ -19,7 +19,7 @@ const updateAddress = 'updateUrl.json';
 const plain = (name: string, platform = process.platform) =>
   platform === 'win32' ? name.toLowerCase() : name;
 
-/** The file or folder because of which nothing of an entry may reach the till; null for those that may. */
+/** The protected file or folder in an entry's path, because of which it isn't installed. Null: it may be. */
 export function keptBack(name: string, platform = process.platform): string | null {
   const isOne = (names: string[], candidate: string) =>
     names.some((kept) => plain(kept, platform) === plain(candidate, platform));
@@ -57,7 +57,7 @@ export function resourceFiles(
     const staysOwn = ownConfig.test(plain(inConfig)) || isOurs(inConfig, { shipped, own, copied });
     return staysOwn ? [shipped] : [shipped, own, copied];
   });
-  // Last, and whatever the package says: which files now run.
+  // The version comes last, whatever the package itself says of it.
   writeFileSync(record, `var base_pos=${JSON.stringify({ version })}`, { flush: true });
   const versions = [join(program, 'config'), config].map((folder) => join(folder, 'version'));
   return [...changes, ...versions.map((target) => ({ source: record, target }))];
@@ -65,7 +65,7 @@ export function resourceFiles(
 
 type Places = Record<'shipped' | 'own' | 'copied', { source: string; target: string }>;
 
-/** The shop has edited the file, or its own address of updates would be lost. */
+/** The till's own file stays: the shop has edited it, or its address for updates would be lost. */
 function isOurs(name: string, { shipped, own, copied }: Places): boolean {
   if (!existsSync(own.target)) return false;
   if (plain(name) === plain(updateAddress)) return !namesAddress(shipped.source);

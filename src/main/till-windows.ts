@@ -33,10 +33,10 @@ const coverPage = (title: string) =>
   `data:text/html;charset=utf-8,${encodeURIComponent(`<title>${title}</title>
 <body style="margin:0;height:100vh;display:grid;place-content:center;font:20px sans-serif;color:#eaf1f6;background:#13283a">启动中，请稍候...`)}`;
 const mainCover = coverPage('POS收银系统');
-/** The display opens with this page, for a command line can be read by everybody and its address holds the key. */
+/** The display opens with this cover: its own address holds the page's key, and everybody can read a command line. */
 const displayCover = coverPage('客显');
 
-/** A window is there before its first page, which would sweep away what is said to it until then. */
+/** A window exists before its first page has loaded, and that page would wipe out what was set up until then. */
 const coverStands = (page: Page) => page.waitForSelector('title');
 
 export async function openMainWindow(options: WindowsOptions) {
@@ -253,7 +253,7 @@ function leaveKeysToTill(): void {
   const early = { capture: true, passive: false };
   window.addEventListener('keydown', (event) => writes(event) || prevent(event), early);
   window.addEventListener('contextmenu', prevent, early);
-  // Nobody could take back what they do by accident.
+  // Ctrl with the wheel zooms, a mouse's side buttons leave the page: nobody could undo that here.
   window.addEventListener('wheel', (event) => event.ctrlKey && prevent(event), early);
   window.addEventListener('mouseup', (event) => event.button > 2 && prevent(event), early);
 }

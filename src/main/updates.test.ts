@@ -20,7 +20,7 @@ import { keptBack } from './resource-package';
 import { CUT_OFF, openUpdateServer } from './update-server-fixture';
 import { programUpdates, type UpdateKind, updatesFolder } from './updates';
 
-/** Ends or fails at its n-th change of the disk. */
+/** The disk fails after `left` more changes: once, or for good where it `stays` so. */
 const disk = vi.hoisted(() => ({ left: Number.POSITIVE_INFINITY, stays: false }));
 
 vi.mock('node:fs', async (original) => {

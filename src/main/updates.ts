@@ -46,7 +46,7 @@ interface Update {
   offered(manifest: Manifest): string | undefined;
   /** Where the installed version is recorded; without it `config/version` says it. */
   recordedAs?: keyof Versions;
-  /** Only a release of the library's own major and minor version fits it. */
+  /** Only an update with the library's own major and minor version fits. */
   fitsLibrary?: true;
   files(manifest: Manifest): (OfferedFile & { folder: string })[];
 }
@@ -205,7 +205,7 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
       const version = offered(manifest) || '0.0.0';
       log(`${kind}: configVersion= ${version},oldVersion= ${installed},jarVersion=${library}`);
       const fits = !fitsLibrary || isSameRelease(version, library);
-      // One that the next start puts in place is there as soon as it can be.
+      // An update that is planned comes with the next start, and can't come sooner.
       return fits && isNewer(version, installed) && !isPlanned(workOf(kind)) ? version : null;
     },
 
@@ -219,16 +219,16 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
       rmSync(work, { recursive: true, force: true, maxRetries: 5 });
       mkdirSync(work, { recursive: true });
 
-      // Side by side, so that all silent ones together take no longer than one. A server may send one after the other.
+      // Side by side, so several silent files cost no more time than one. The shared clocks let a server send them in turn.
       const clocks = new Set<NodeJS.Timeout>();
       const fetched = await Promise.allSettled(
         files(manifest).map((file, place) => fetchChanges(kind, file, place, clocks)),
       );
       const failure = fetched.find((each) => each.status === 'rejected');
-      // The other extra files come all the same.
+      // Extra files don't need each other: those that were fetched are installed all the same.
       if (failure && kind !== 'downloadFile') throw failure.reason;
       const changes = fetched.flatMap((each) => (each.status === 'fulfilled' ? each.value : []));
-      // A record without the library's version gets the one that counted.
+      // Where no library version is recorded, the program's counted: now it is written down.
       const library = recordedVersions(config)?.version ? {} : { version: programVersion(config) };
       const versions = recordedAs ? { ...library, [recordedAs]: version } : {};
       prepared.set(kind, { changes, versions, isPart: failure !== undefined });

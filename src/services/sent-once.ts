@@ -18,57 +18,57 @@ import { setting } from '@/core/settings';
 import { keyedList } from './payments/payment-list';
 import { newRequestId } from './request-id';
 
-/** One kind of submission. It is the same for all of them, so what was sent can be finished after a restart too. */
+/** One kind of submission. One record serves them all, so what was sent can be finished after a restart too. */
 export interface SentOnce<Sent, Told = unknown> {
   /** Its name on the disk. */
   kind: string;
   /** The address of the screen where it is sent, and finished. */
   screen: string;
-  /** What it hangs on, a card or a sale: one at a time for each. */
+  /** The card or sale that it is about: for each, one submission at a time. */
   keyOf(sent: Sent): string;
-  /** What the cashier calls it, with its amount: "积分兑换 奶粉 ×2 陈静". Of one key the same name is the same thing. */
+  /** What the cashier calls it, with its amount: "积分兑换 奶粉 ×2 陈静". With the same key, the same name is the same thing. */
   nameOf(sent: Sent): string;
-  /** Where a name that can be read doesn't hold all of it: what tells it from another of the same name. */
+  /** Tells it from another of the same name, where a readable name can't hold everything. */
   thingOf?(sent: Sent): string;
-  /** The one call that can't be taken back takes `named`; where the store wants a request id, it is `submission`. */
+  /** `named` goes with the one call that can't be taken back; its `submission` is the request id, where one is wanted. */
   send(sent: Sent, named: Required<Named>): Answer<Told> | Promise<Answer<Told>>;
   /** Two calls with one request id are the same to the store: after silence it goes out again as it was. */
   hasRequestId?: true;
-  /** By what came with it: a refusal that leaves open whether it was done, such as that of a dead network. */
+  /** Tells by a refusal's data that it leaves open whether it was done, such as that of a dead network. */
   saysNothing?(refusal: unknown): boolean;
   /** What the store's own records say of it. Null: they can't be read. */
   look?(sent: Sent, trail: Trail): Seen<Told, Sent> | null;
-  /** What has become since of the record that an answer names, which may be an old one by now. Null: it can't be read. */
+  /** What has become of the record that an answer names, for the answer may be an old one. Null: it can't be read. */
   lookAt?(sent: Sent, told: Told): Seen<Told, Sent> | null;
-  /** Records that are there before it is sent, where only they tell a new one from one just like it. */
+  /** Records that exist before it is sent, where its own can't be told from an earlier one otherwise. */
   before?(sent: Sent): string[];
   /** The number of its record, where the answer names it. */
   recordIn?(told: Told): string | undefined;
-  /** Whether the answer brings what is read from it; asked only where something is. */
+  /** Whether the answer brings the data that the screen reads. Left out where it reads none. */
   isWhole?(told: Told | null, info: string): boolean;
-  /** What the cashier reads where nothing goes on without that. Otherwise all goes on without. */
+  /** What the cashier reads when a “success” lacks data that the screen can't do without. Left out where it can. */
   lacksData?: string | ((sent: Sent) => string | undefined);
-  /** By what came with it: the store has it and isn't through with it, neither done nor refused. */
+  /** Tells by an answer's data that the store has it but isn't through with it: neither done nor refused. */
   isPending?(data: unknown): boolean;
-  /** Its customer's slip, where its end becomes known at another press, or after a restart. */
+  /** Prints the customer's slip and the like, where its success becomes known at another press or after a restart. */
   finish(sent: Sent, told: Told | null): void;
-  /** How the cashier reads that it is done, where only its answer says what was done. */
+  /** Tells the cashier that it is done, where only the answer says what was done. */
   doneText?(sent: Sent, told: Told | null): string;
   /** What is then still to do for the cashier, such as cash to pay out. */
   toDo?(sent: Sent): string;
-  /** What the cashier has taken for it, "现金 6.00": without its record he gives that back. */
+  /** What the cashier has taken for it, "现金 6.00": he gives that back when the store has no record of it. */
   taken?(sent: Sent): string;
 }
 
-/** By what a record is known as that of a submission, beside its number, amount and kind. */
+/** What tells a submission's own record from others, besides number, amount and kind. */
 export interface Trail {
   /** No record of it is older: the clocks of till and store differ by minutes. */
   since: string;
-  /** Records that belong to others. */
+  /** Records that belong to other submissions. */
   others: readonly string[];
 }
 
-/** A record that may prove it. */
+/** A record that may be the submission's own. */
 interface Candidate {
   record: string;
   told: unknown;
@@ -84,7 +84,7 @@ export interface Seen<Told, Sent = never> {
   told?: Told;
   /** What the store has, where that is less than was sent. */
   sent?: Sent;
-  /** One of several proves it, and only the cashier can say which. */
+  /** Several records may be its own, and only the cashier can say which. */
   oneOf?: Candidate[];
   /** It was done and taken back since, so the same may be done anew: what the cashier reads of it. */
   undone?: string;
@@ -96,7 +96,7 @@ interface Done<Sent, Told> {
   end: 'done';
   /** What the store has. */
   sent: Sent;
-  /** Null: the till has found it by itself. */
+  /** Null: no answer brought any, for the till has found out by itself. */
   data: Told | null;
   /** What the store says to it. */
   info: string;
@@ -110,7 +110,7 @@ export interface NotDone {
    */
   end: 'refused' | 'missing' | 'unknown' | 'earlier' | 'pending';
   info: string;
-  /** What came with a refusal, or says how far it is. */
+  /** The data that came with a refusal, or that say how far a pending one is. */
   data?: unknown;
   /** The cashier was asked, and has put it off himself. */
   isPutOff?: true;
@@ -131,7 +131,7 @@ export interface Submitted<Sent = unknown> {
   isRepeated?: true;
   /** When it last went out without an answer. Missing where each time was answered. */
   silentSince?: string;
-  /** What the store has said of it, which isn't the end. */
+  /** What the store said when it had it and wasn't through with it. */
   told?: string;
   /** The data that came with that. */
   toldData?: unknown;
@@ -141,7 +141,7 @@ export interface Unanswered<Sent = unknown> extends Submitted<Sent> {
   key: string;
   kind: string;
   screen: string;
-  /** The store was found with it. */
+  /** It has turned out to be done. */
   isDone?: true;
 }
 
@@ -174,7 +174,7 @@ export function readUnanswered(): void {
   proven.splice(0, proven.length, ...(Array.isArray(before) ? before : []));
 }
 
-/** The store was found without them. They may still arrive, so the next press looks once more. */
+/** Submissions of which the store had no record. They may still arrive, so the next press looks once more. */
 const missing = shallowReactive(new Set<string>());
 
 export const isMissing = ({ submission }: Submitted): boolean => missing.has(submission);
@@ -186,7 +186,7 @@ export function toldOf(begun: Unanswered): string {
   return `${told || '没有收到答复'}，请勿重复办理`;
 }
 
-/** Records of submissions that are over. Kept on the disk too: the first after a restart may be just like the last before. */
+/** Records of submissions that are over. On the disk too: the first one after a restart may be just like the last before. */
 const proven: string[] = [];
 const mostProven = 200;
 const posProven = 'posProven.json';
@@ -215,7 +215,7 @@ function openText(heard = '', left = 0): string {
 
 const later = (seconds: number): string => (seconds > 0 ? `约${Math.ceil(seconds / 10) * 10}秒后` : '');
 
-/** A press. Nothing is sent while it isn't known what became of the press before. */
+/** Sends what the cashier has pressed for, once it is known what became of the press before. */
 export async function sendOnce<Sent, Told>(
   once: SentOnce<Sent, Told>,
   sent: Sent,
@@ -227,7 +227,7 @@ export async function sendOnce<Sent, Told>(
   return remember(begun, await send(once, begun));
 }
 
-/** What still stands against it, or was looked for in vain. */
+/** An earlier submission for the same card or sale that has no end yet, or of which the store had no record. */
 const earlierOf = <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | undefined => {
   const key = keyOf(once, sent);
   return unansweredOf(once).find((each) => each.key === key);
@@ -259,7 +259,7 @@ export async function endOfEarlier<Sent, Told>(
   return goesOn ? null : end;
 }
 
-/** Before something else is done: what the store has got is finished, and stays open while nobody knows. */
+/** Asks what became of it before something else is done. What is done gets finished; what nobody knows stays open. */
 export async function lookBack<Sent, Told>(
   once: SentOnce<Sent, Told>,
   begun: Unanswered<Sent>,
@@ -283,8 +283,8 @@ export async function clearUp<Sent, Told>(
 }
 
 /**
- * After silence. `repeats`: right before the same goes out once more. `isWanted`: the cashier has pressed for it again;
- * otherwise it may be over for him, and is looked for first.
+ * Finds out what became of a submission without an answer. `repeats` runs right before the same goes out once more.
+ * `isWanted`: the cashier has pressed for it again; otherwise he may have given it up, and it is looked for first.
  */
 export async function whatBecameOf<Sent, Told>(
   once: Answered<Sent, Told>,
@@ -294,11 +294,11 @@ export async function whatBecameOf<Sent, Told>(
 ): Promise<SentEnd<Sent, Told>> {
   if (begun.toldData) return byNow(once, begun, pending(begun.toldData, begun.told));
   const fate = fateOf<Told>(begun.submission);
-  // What had gone out before that may be at work all the same.
+  // An answer ends the silence, but not that of an earlier attempt: the store may still be at work on that.
   if (!begun.isRepeated && !isSilence(once, fate)) begun.silentSince = undefined;
   if (fate?.end === 'done' || (fate?.end === 'refused' && isClear(once, begun, fate))) {
     const end = readAnswer(once, begun, fate);
-    // “Success” that lacks its data stays so: it is asked for anew, or the cashier reads the store's list.
+    // A “success” without its data won't get them later: it is sent anew, or the cashier reads the store's list.
     const isOpen = end.end === 'unknown' || (end.end === 'missing' && once.hasRequestId);
     if (!isOpen) return byNow(once, begun, end);
   }
@@ -308,16 +308,16 @@ export async function whatBecameOf<Sent, Told>(
   if (isRunning && left > 0) return unknown(texts.running);
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
-  // A record that may be its own can be read at once.
+  // The store may still be at work. Only where a record may be its own is the cashier asked already.
   if (left > 0 && seen?.has !== null)
     return unknown(openText(fate?.end === 'unknown' ? fate.info : '', left));
   if (seen?.has === false && !isRunning) return notFound(fate?.end === 'unknown' ? fate.info : '');
-  // Whoever wants something else doesn't get what the store was found without.
+  // What the store had no record of isn't sent again: the cashier wants something else now.
   if (once.hasRequestId && !isMissing(begun)) return sendAgain(once, begun, repeats);
   return askCashier(once, begun, seen, isRunning || left > 0 ? texts.atWork : '', left);
 }
 
-/** An answer may be read long after it came: what it names may have been settled or taken back among the records. */
+/** An answer may be read long after it came: by now its record may have been settled or taken back. */
 function byNow<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
@@ -330,7 +330,7 @@ function byNow<Sent, Told>(
 
 type Fate<Told = unknown> = ReturnType<typeof fateOf<Told>>;
 
-/** The store may still do it: it hasn't answered, not for itself, or neither yes nor no. */
+/** The store may still do it: there was no answer, or one that says neither yes nor no. */
 const isSilence = <Sent, Told>(once: Answered<Sent, Told>, fate: Fate): boolean =>
   fate === null ||
   'seconds' in fate ||
@@ -338,21 +338,21 @@ const isSilence = <Sent, Told>(once: Answered<Sent, Told>, fate: Fate): boolean 
   (fate.end === 'refused' && once.saysNothing?.(fate.data) === true);
 
 /**
- * For so many seconds the store may still be at work, and "not there" proves nothing: as long after a broken line as after
- * one that only was silent. 0: whatever it has done can be read.
+ * For so many seconds the store may still be at work, and "not there" proves nothing; a broken line counts like silence.
+ * 0: whatever the store has done can be read.
  */
 function workLeft({ silentSince }: Pick<Submitted, 'silentSince'>, fate: Fate = null): number {
   const ages = [
     ...(fate && 'seconds' in fate ? [fate.seconds] : []),
-    // Of what went out before it was started the host knows nothing.
+    // The host knows nothing of what went out before it was started.
     ...(silentSince ? [Math.abs(dayjs().diff(silentSince, 'second'))] : []),
   ];
   return Math.max(0, 2 * setting('storePatience') - Math.min(...ages));
 }
 
 /**
- * The same of what the host keeps no answers to: how soon it can be read what became of it, as the cashier is told. Empty
- * where that can be read now.
+ * For what is sent without the host keeping its answer: tells the cashier in how long he can read what became of it. Empty:
+ * he can read it now.
  */
 export const knownLater = (silentSince?: string): string => later(workLeft({ silentSince }));
 
@@ -370,7 +370,7 @@ async function sendAgain<Sent, Told>(
   return askCashier(once, begun, null, heardIn(begun, answer));
 }
 
-/** The first time. */
+/** Sends it for the first time. */
 export const send = async <Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
@@ -394,7 +394,7 @@ function heardIn({ isRepeated }: Submitted, answer: Answer<unknown>): string {
   return said ? `${isRepeated ? '再次提交时' : ''}门店系统回答“${said}”` : '';
 }
 
-/** After silence a refusal says nothing of what went out before. */
+/** Whether a refusal means that nothing was done. After silence it says nothing of what went out before. */
 const isClear = <Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
@@ -415,7 +415,7 @@ function readAnswer<Sent, Told>(
   const fate = traced === undefined ? fateOf<Told>(begun.submission) : traced;
   if (answer.end === 'unknown') {
     if (fate?.end === 'running') return unknown(texts.running);
-    // It has come just now.
+    // The answer has come just now.
     if (fate?.end === 'done' || fate?.end === 'refused') return readAnswer(once, begun, fate);
   }
   const seen = lookFor(once, begun);
@@ -455,7 +455,7 @@ const pending = (data: unknown, info = ''): NotDone => ({
   data,
 });
 
-/** What was proven since it went out belongs to others too. */
+/** Looks for its record. Records that were proven since it went out belong to others too. */
 const lookFor = <Sent, Told>(once: Answered<Sent, Told>, { sent, date, others }: Submitted<Sent>) =>
   once.look?.(sent, {
     since: momentOf(dayjs(date).subtract(MINUTES_APART, 'minute')),
@@ -473,7 +473,7 @@ function found<Sent, Told>(
   return { end: 'done', sent, data: told ?? null, info: '' };
 }
 
-/** Its end is known, so the record proves nothing else. */
+/** The record belongs to a submission whose end is known, so it proves no other. */
 export function belongs(record: string): void {
   proven.push(record);
   proven.splice(0, proven.length - mostProven);
@@ -481,8 +481,8 @@ export function belongs(record: string): void {
 }
 
 /**
- * Neither host nor store can say. Nothing stays locked for ever: whoever reads the store's list may decide. While the store
- * may be at work, `left` seconds yet, nobody can say that it wasn't done.
+ * Neither host nor store can say what became of it. Nothing stays locked for ever, so the cashier reads the store's list and
+ * decides. While the store may be at work, for `left` seconds yet, he can't say that it wasn't done.
  */
 async function askCashier<Sent, Told>(
   once: Answered<Sent, Told>,
@@ -492,7 +492,7 @@ async function askCashier<Sent, Told>(
   left = 0,
 ): Promise<SentEnd<Sent, Told>> {
   const now = seen ?? lookFor(once, begun);
-  // It has come just now.
+  // Its record has come just now.
   if (now?.has) return found(once, begun, now);
   const list = now?.list ?? (now?.has === false ? [] : undefined);
   const said = await showBox({
@@ -516,7 +516,7 @@ async function askCashier<Sent, Told>(
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
   if (!isThere) return { end: 'refused', info: '已按您的核对取消上次的提交，可以重新办理。' };
-  // That it is there doesn't say how far it is: its record does.
+  // The cashier knows only that the store has it. How far it is stands in its record.
   const record = lookFor(once, begun);
   if (record?.has) return found(once, begun, record);
   const own = record?.oneOf ? await whichOf(begun.name, record.oneOf) : record;
@@ -524,7 +524,7 @@ async function askCashier<Sent, Told>(
   return found(once, begun, { has: true, record: own?.record, told: own?.told as Told | undefined });
 }
 
-/** His yes proves one record only. Null: he can't say which. */
+/** Asks the cashier which record is its own. Null: he can't say. */
 async function whichOf(title: string, records: Candidate[]): Promise<Candidate | null> {
   for (const [place, record] of records.entries()) {
     const said = await showBox({
@@ -543,7 +543,7 @@ async function whichOf(title: string, records: Candidate[]): Promise<Candidate |
   return null;
 }
 
-/** Null: it would be lost with the till. */
+/** Writes it to the disk before it is sent. Null: that failed, and it would be lost with the till. */
 function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | null {
   const earlier = earlierOf(once, sent);
   const now = dateTimeNow();
@@ -554,7 +554,7 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
     name: once.nameOf(sent),
     submission: newRequestId(),
     sent: copyOf(sent),
-    // The same was looked for in vain, and may still arrive: its record proves this one too.
+    // The same was sent before and not found. It may still arrive: then its record proves this one too.
     ...(earlier && isSameThing(once, earlier, sent)
       ? { date: earlier.date, others: earlier.others, isRepeated: true }
       : { date: now, others: [...othersNow(), ...(once.before?.(sent) ?? [])] }),
@@ -563,7 +563,7 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
   return onDisk.add(begun) ? begun : null;
 }
 
-/** What another dialog sends and sees to itself, unless the till dies: then it is named like everything else. */
+/** Keeps what another dialog sends and settles itself. Only if the till dies before is it listed like everything else. */
 export function keepAside<Sent, Told>(once: SentOnce<Sent, Told>, begun: Submitted<Sent>): Unanswered {
   const { kind, screen } = once;
   const kept = copyOf<Unanswered>({ ...begun, key: keyOf(once, begun.sent), kind, screen });
@@ -574,7 +574,7 @@ export function keepAside<Sent, Told>(once: SentOnce<Sent, Told>, begun: Submitt
 export const forgetAside = <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): void =>
   onDisk.remove(keyOf(once, sent));
 
-/** The same, and its cashier has left the dialog: it is cleared up like everything else. */
+/** The cashier has left that dialog before the end was known: now it is listed and cleared up like everything else. */
 export function leaveOpen<Sent, Told>(once: SentOnce<Sent, Told>, left: Submitted<Sent>): void {
   const begun = keepAside(once, left);
   drop(begun);
@@ -587,14 +587,14 @@ function drop({ key, submission }: Unanswered): void {
   if (place >= 0) unanswered.splice(place, 1);
 }
 
-/** Since the page was opened, in this order. */
+/** What was done since the page was opened, in this order. */
 const done: Unanswered[] = [];
 
-/** Whoever reads records notes the place: what was done `since` isn't in them. */
+/** A place to note before records are read: what is done after it isn't in them. */
 export const donePlace = (): number => done.length;
 export const doneSince = (place: number): readonly Unanswered[] => done.slice(place);
 
-/** What has no end yet is named until it has one. */
+/** Lists what has no end yet, until it has one. */
 function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): End {
   if (end.end === 'done') {
     begun.isDone = true;
@@ -611,7 +611,6 @@ function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): En
   return end;
 }
 
-/** What is known of it has changed. */
 export function keepChanged(begun: Unanswered): void {
   onDisk.add(begun);
 }

@@ -25,7 +25,7 @@ export function closeMaintenance(): void {
   maintenance.open = null;
 }
 
-/** At the login it makes the database of a shop anew, later it repairs tables. */
+/** Before the login this dialog makes a shop's database anew, afterwards it repairs tables. */
 export function initDbModal(): void {
   if (!app.currentUser) getShopData();
   else if (maintenance.tablelist.length === 0) getTableData();
@@ -50,7 +50,7 @@ function getShopData(): void {
 
 export const ownShop = (): string => readRegistration()?.['pos.shopId'] ?? '';
 
-/** In this order, whatever the setting's. */
+/** Offered in this order, in whatever order the setting names them. */
 const dataToFetch: DataSynItem[] = [
   { synTable: 'sys_user', tableName: '营业员同步', remarks: '营业员信息' },
   { synTable: 'goods_promotion', tableName: '促销同步', remarks: '包括促销基本定义信息和规则信息' },
@@ -74,11 +74,11 @@ export function ChangePosShop(): void {
   maintenance.open = 'shopSwitch';
 }
 
-/** The till starts anew afterwards: what stands in the cart would be gone. Null for nothing. */
+/** Why maintenance has to wait: the till restarts afterwards, and the cart would be lost. Null: the cart is empty. */
 export const unfinishedSale = (): string | null =>
   app.salesGoodsList.length > 0 ? '购物车有商品，请先结算、挂单或清空' : null;
 
-/** Nobody could finish it from another shop. Null for nothing. */
+/** Payments without an end keep the till in its shop: nobody could finish them from another. Null: there are none. */
 export function unfinishedPayment(): string | null {
   const open = moneyOnItsWay();
   return open.length > 0 ? `以下业务还没有处理完，请先处理：\n${open.join('\n')}` : null;

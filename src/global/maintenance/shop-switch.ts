@@ -38,7 +38,7 @@ export async function changePosShop(): Promise<void> {
   if (!changePos.newShop) return refuse('请输入正确的新门店收银员账号');
   if (changePos.newShop.account !== account) getNewShopByLoginName();
   const { newShop } = changePos;
-  // Why there is none has been told.
+  // The cashier has been told why no shop was found.
   if (!newShop) return;
   if (newShop.code === 'error') return refuse(newShop.remarks);
   if (newShop.code === newShop.oldShopCode && !isMoveLost(newShop.oldShopCode)) {
@@ -66,8 +66,8 @@ export async function changePosShop(): Promise<void> {
 }
 
 /**
- * The store has moved the till already, and its answer was lost: store and till's file don't agree. The file names its shop
- * by id and the store by code; both are known of the cashier's shop.
+ * The store has moved the till already, but its answer was lost: then the store and the till's file name different shops.
+ * The file has the shop's id, the store its code, and only of the cashier's shop are both known.
  */
 function isMoveLost(shopInStore: string): boolean {
   const { officeId, shopCode } = app.currentUser ?? {};

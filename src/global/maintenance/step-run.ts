@@ -1,4 +1,4 @@
-/** One thing after the other is handed to the store, until it gives no answer; each row shows how it went. */
+/** Hands the chosen rows to the store one after the other, until it gives no answer; each row shows how it went. */
 import { GLOBAL } from '@/backend/contract/classes';
 import type { DataSynItem, SynTable } from '@/backend/contract/global';
 import { asItCame } from '@/core/calls/as-it-came';
@@ -19,10 +19,10 @@ interface StepRun<Item extends Step> {
   words: { none: string; doing: string; done: string; verb: string };
   send(item: Item): Answer<unknown>;
   label(item: Item): string;
-  /** Rows that one step settles. */
+  /** Rows with the same key are settled by one step. */
   key(item: Item): string;
   isChosen(item: Item): boolean;
-  /** Asked before anything begins, and then all are done anew. */
+  /** Asked before anything begins; then the results of an earlier run are cleared. */
   question?: string;
   whenDone?(): void;
 }

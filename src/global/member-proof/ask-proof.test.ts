@@ -45,7 +45,7 @@ beforeEach(() => {
   calls.splice(0);
 });
 
-/** Far ahead of the clock: he looks at the screen before each key. */
+/** Far ahead of the clock, as if the cashier looked at the screen before each key. */
 let pressedAt = 1e6;
 async function press(key: string) {
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });

@@ -14,7 +14,7 @@ export type Proof = 'notAsked' | 'proved' | 'ordinary' | 'none';
 export interface ProofQuestion {
   use: ProofUse;
   member: Member;
-  /** Who may get the SMS code beside him, when the store doesn't know it yet. */
+  /** People who may get the SMS code in his place, when the store doesn't know them yet. */
   contacts?: MemberContact[];
 }
 
@@ -24,7 +24,7 @@ export const {
   end: endProofQuestion,
 } = frameDialog<ProofQuestion, Exclude<Proof, 'notAsked'>>('none');
 
-/** A proof that he has given lately spares him the question. */
+/** A proof that the member has given lately spares him the question. */
 export async function initMemberCheckModal(
   use: ProofUse,
   member: Member,

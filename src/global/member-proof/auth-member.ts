@@ -4,8 +4,8 @@ import { type Answer, answerTo } from '@/core/calls/backend';
 import { transSpecialChar } from '@/printing/content/slip-text';
 
 /**
- * The member for whom goods wait, with what he proves himself by. Some stores send texts of his that aren't JSON: he is
- * read without their blanks and backslashes then.
+ * The member for whom goods wait, with the data by which his proof is checked. Some stores send an answer that isn't
+ * JSON: then it is read without blanks and backslashes.
  */
 export const authMember = (memberId: string): Answer<Member> =>
   answerTo([MEMBERS, 'authMember', memberId], { cleaned: transSpecialChar });

@@ -20,7 +20,7 @@ const checks: Record<ProofWay, (member: Member, text: string, mobile: string) =>
   memberPayCheckDynCode: ({ id }, text) => refusalIn(answerTo([GOODS, 'checkMemberDynamicCode', id, text])),
 };
 
-/** Why it is refused; null: it has passed, and is remembered. */
+/** Why the proof is refused. Null: it has passed, and is remembered. */
 export function checkProof(use: ProofUse, member: Member, proof: TypedProof): string | null {
   const { way, text, sentTo } = proof;
   if (!text) return missingText(use, way);

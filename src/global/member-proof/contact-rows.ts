@@ -13,7 +13,7 @@ export const newContact = (): ContactRow => ({
   birthdayType: 'gregorian',
 });
 
-/** Those that the store has, as rows to change. */
+/** The contacts that the store has, as rows to change. */
 export const storedContacts = (contacts: readonly ContactRow[] = []): ContactRow[] =>
   contacts.map((row) => ({ ...row, birthday: dayOf(row.birthday), checked: true }));
 

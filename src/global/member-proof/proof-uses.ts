@@ -99,7 +99,7 @@ export const proofUse = (use: ProofUse): Use => uses[use];
 /** The ways that the shop offers; none when it asks for no proof. */
 export const proofWays = (use: ProofUse, member: Member): ProofWay[] => proofUse(use).ways(member);
 
-/** The way that is chosen when the question appears. Of several a default that the shop doesn't offer chooses none. */
+/** The way that is chosen when the question appears: none where several are offered, but not the shop's default. */
 export function firstWay(use: ProofUse, offered: ProofWay[]): ProofWay | undefined {
   const wanted = proofUse(use).pays ? setting('defaultCheckWay') : 0;
   return wanted === 0 || offered.length === 1

@@ -28,7 +28,7 @@ interface GivenProof {
 /** The last proof for each mobile. */
 const given = shallowReactive(new Map<string, GivenProof>());
 
-/** Whoever is registered with a mobile that was proved before brings that proof with him. */
+/** A new member's mobile may have been proved before he was registered: then that proof is his. */
 function proofOf({ id, mobile = '' }: Member): GivenProof | undefined {
   const proof = given.get(mobile);
   return proof && ['', id].includes(proof.record.memberId) ? proof : undefined;
@@ -87,7 +87,7 @@ export function forgetProof({ mobile = '' }: Member): void {
   given.delete(mobile);
 }
 
-/** A business ends, named as `posSalesMemberCancel` lists those after which a member has to prove himself anew. */
+/** `business` has ended. After those that `posSalesMemberCancel` lists, a member has to prove himself anew. */
 export function forgetProofAfter(business: string, member: Member | null): void {
   if (member && setting('posSalesMemberCancel').includes(business)) forgetProof(member);
 }

@@ -18,7 +18,7 @@ export interface FoundVoucher extends GoodsVoucher {
 
 export const businessTypes: Record<string, string> = { G: 'goods', S: 'service', T: 'ticket' };
 
-/** Of several the last one says whether there may be a guide, though the first is redeemed. Null: there is none. */
+/** Of several items the first is redeemed, but the last says whether there may be a guide. Null: nothing was found. */
 export function voucherOf(code: string, items: VoucherItem[]): FoundVoucher | null {
   const [item] = items;
   if (!item) return null;
@@ -39,7 +39,7 @@ function boxOf(id = ''): ServiceBoxDetail | null {
   return answer.end === 'done' ? answer.data : null;
 }
 
-/** So many are redeemed; none where there aren't as many, which is answered by false. */
+/** Sets how many are redeemed. False: there aren't as many, so none is. */
 export function countVouchers({ item }: GoodsVoucher, count: number): boolean {
   const isThere = count <= item.canVerifyCount;
   item.verifyCount = isThere ? count : 0;

@@ -10,7 +10,7 @@ interface Told {
 const dialog = frameDialog<Told, void>(undefined);
 export const { asked: platformError, end: closePlatformError } = dialog;
 
-/** What the platform itself has said, or else the store. Over when the cashier has read it. */
+/** What the platform itself has said, or else the store. Resolves when the cashier has read it. */
 export async function errorMessage(
   platform: string,
   error: PlatformErrorInfo | null | undefined,

@@ -18,7 +18,7 @@ type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityTyp
 /** The platform takes a voucher back for so many minutes. */
 const minutesOf = (platformType: string): number => (platformType === '02' ? 10 : 60);
 
-/** To the second: one that was redeemed in the very second in which its time ends still counts. */
+/** Counted in whole seconds: in the very second in which its time ends, a voucher can still be taken back. */
 const isInTime = ({ platformType, verifyDate }: Row, now: dayjs.ConfigType = new Date()): boolean =>
   !dayjs(now)
     .startOf('second')
@@ -53,7 +53,7 @@ const returnKinds: Record<string, ReturnKind> = {
 const told = { title: '操作提示', kind: 'warning' } as const;
 const question = { ...told, cancel: '取消', confirm: '确定' } as const;
 
-/** True: the store has done it. Without an answer the records say so. */
+/** True: the store has done it. Otherwise the cashier hears why not or, without an answer, to look at the records. */
 function isDone<D>(answer: Answer<D>): answer is Extract<Answer<D>, { end: 'done' }> {
   if (answer.end === 'done') return true;
   const text =
@@ -62,7 +62,7 @@ function isDone<D>(answer: Answer<D>): answer is Extract<Answer<D>, { end: 'done
   return false;
 }
 
-/** What a member got for a voucher comes back; the voucher itself only where it isn't a return. */
+/** A member gives back what he got for a voucher. He gets the voucher itself again only where this isn't a return. */
 interface TakenBack {
   row: GroupVerifyRecord;
   guideId: string;
@@ -109,7 +109,7 @@ async function takeBack(sent: TakenBack, done: string): Promise<boolean> {
   return end.end !== 'refused';
 }
 
-/** Each answers whether the records have changed, as far as anybody knows. */
+/** Answers, like the next two, whether the records may have changed. */
 export async function cancelVerify(
   row: GroupVerifyRecord,
   pickGuide: () => Promise<string | null>,
@@ -167,7 +167,7 @@ const givesUp = (entityType: string): Promise<boolean> =>
         cancel: '暂不取消',
       });
 
-/** Null: the cashier has thought better. With data it turned out to be redeemed. */
+/** Null: the cashier has changed his mind. An answer with data: the voucher turned out to be redeemed. */
 export async function giveUpVerify(entityType: string, ids: string) {
   if (!(await givesUp(entityType))) return null;
   const answer = await behind('请稍候,取消中...', answerLater([PLATFORM_VOUCHERS, 'groupCancelVerify', ids]));

@@ -296,7 +296,7 @@ test('what was settled among the records is over here too, also where they name 
   expect(unanswered).toHaveLength(1);
   closeByRecord('HX1');
   expect(unanswered).toEqual([]);
-  // Whoever gives it up knows that nothing was redeemed: then a record that is gone is its end.
+  // The cashier who gives it up knows that nothing was redeemed: then it is over when its record is gone.
   const pending = (await redeem('DY1')) as Parameters<typeof settledElsewhere>[0];
   expect(settledElsewhere(pending)).toBeNull();
   expect(settledElsewhere(pending, true)?.end).toBe('refused');

@@ -1,6 +1,6 @@
 /**
- * A voucher goes to its platform. Whether it is redeemed decides over goods and coupons, so it is sent once. What nobody
- * has answered, and what its platform hasn't confirmed, waits until somebody has cleared it up, also when the till dies.
+ * Redeems a voucher at its platform. Goods and coupons are handed out for it, so it is sent only once. A voucher without an
+ * answer, or not confirmed by its platform, waits until somebody has cleared it up, also when the till dies.
  */
 
 import dayjs from 'dayjs';
@@ -47,7 +47,7 @@ export interface HandedGoods {
 export interface SentVoucher {
   code: string;
   platform: Platform;
-  /** What it stands for, how many of them, and as what. */
+  /** What it stands for, how many vouchers there are, and whether for goods, coupons or services. */
   name: string;
   verifyCount: number;
   entityType: string;
@@ -58,11 +58,11 @@ export interface SentVoucher {
   prints: boolean;
   request: GroupVerifyRequest;
   /**
-   * Records that the member had before: of one code several vouchers may be redeemed, one after the other. Null: they
+   * Records that the member had before: one code may have several vouchers, redeemed one after the other. Null: they
    * couldn't be read.
    */
   before: string[] | null;
-  /** Records of its own that somebody has seen to by themselves. */
+  /** Those of its records that somebody has already settled one by one. */
   over?: string[];
   /** So many were sent, and the platform has redeemed only `verifyCount` of them. */
   outOf?: number;
@@ -117,7 +117,7 @@ export function failureIn(data: unknown): GroupVerifyFailure | null {
   return failure?.status || failure?.errorMsg ? { ...failure, status: failure.status ?? '' } : null;
 }
 
-/** Of what comes with “success” only the ids of its records say that a voucher is redeemed. */
+/** A “success” alone doesn't say that a voucher is redeemed: only the ids of its records do. */
 export const isRedemption = (told: unknown): told is GroupVerifyResult =>
   Boolean((told as GroupVerifyResult | null)?.exchangeIdJoin);
 
@@ -136,7 +136,7 @@ export function recordsOf(
   return own?.length === 0 ? recordsSince(platform, since) : own;
 }
 
-/** Of all members, unless one is named. */
+/** The records of all members, unless one is named. */
 export function recordsSince(
   platformType: string,
   since: string,
@@ -188,7 +188,7 @@ function namedFor({ submission, toldData }: Unanswered<SentVoucher>): string[] {
   return idsIn(told);
 }
 
-/** What came after it for this member, as the kind of thing that it is, and isn't known to be another voucher's. */
+/** The member's records of the same kind that are newer than this voucher and not known to be another's. */
 function newSince(
   records: GroupVerifyRecord[],
   sent: SentVoucher,
@@ -205,7 +205,7 @@ function newSince(
     .filter(({ verifyDate }) => before || momentOf(verifyDate) >= since);
 }
 
-/** Those that name it, or else all that name nothing: of these only one is its own. */
+/** The records that name the voucher. Where none does, all that name no code: only one of them is its own. */
 function ownAmong(records: GroupVerifyRecord[], sent: SentVoucher) {
   const named = records.filter((record) => isNamedBy(sent, record));
   const isNamed = named.length > 0;
@@ -265,7 +265,7 @@ function standOf(
   sent: SentVoucher,
   told: GroupVerifyResult | GroupVerifyFailure,
 ): Seen<GroupVerifyResult | GroupVerifyFailure, SentVoucher> | null {
-  // Around midnight it may be one of the day before.
+  // Around midnight the record may be of the day before.
   const begun = dayjs(openVoucher(sent.platform, sent.code)?.date);
   const records = recordsSince(sent.platform.value, dayOf(begun.subtract(1, 'day')));
   if (!records) return null;
@@ -286,7 +286,7 @@ function standOf(
   return { has: true, told: failureIn(told) ? resultOf(sent, own) : told };
 }
 
-/** The others were refused or taken back. Goods that can't be divided stand with the records alone. */
+/** The part that is redeemed; the rest was refused or taken back. Goods that can't be divided are left out. */
 function partOf(sent: SentVoucher, share: number): SentVoucher {
   const goods = sent.goods.map((each) => ({ ...each, taken: each.taken * share, left: each.left * share }));
   const isWhole = goods.every(({ taken, left }) => Number.isInteger(taken) && Number.isInteger(left));
@@ -298,7 +298,7 @@ function partOf(sent: SentVoucher, share: number): SentVoucher {
   };
 }
 
-/** What a coupon or a service card is used for stands with its record, where the answer hasn't told it. */
+/** Coupons and service cards that the customer got are read from the records, where the answer hasn't named them. */
 function withHandedOut(result: GroupVerifyResult): GroupVerifyResult {
   const { entityType, exchangeIdJoin, sendTicketList = [], serviceCardList = [] } = result;
   if (entityType === 'G' || !exchangeIdJoin || sendTicketList.length + serviceCardList.length > 0)
@@ -314,7 +314,7 @@ function withHandedOut(result: GroupVerifyResult): GroupVerifyResult {
   };
 }
 
-/** This code waits for its answer, or for its platform. */
+/** The voucher sent with this code, while it waits for an answer or for its platform. */
 export const openVoucher = (platform: Platform, code: string): Unanswered<SentVoucher> | undefined =>
   unansweredOf(voucherOnce).find(({ sent }) => sent.platform.value === platform.value && sent.code === code);
 
@@ -325,7 +325,7 @@ export function closeVoucher({ platform, code }: SentVoucher): void {
 }
 
 /**
- * Somebody has seen to this record, and to its goods: nobody is told of it once more. `isRedeemed`: the platform has just
+ * Somebody has settled this record and its goods, so nobody is told of it again. `isRedeemed`: the platform has just
  * confirmed it. Where it is one of several, the others stay open, and what is redeemed of them is told together.
  */
 export function closeByRecord(recordId: string, isRedeemed = false): void {
@@ -413,7 +413,7 @@ const retries = {
   1: '请稍候,团购券核销查询重试处理中...',
 };
 
-/** `times`: 1 for a press by hand. Without a word from the platform the failure stays the one that it was. */
+/** `times`: 1 for a press by hand. Without a word from the platform the failure stays as it was. */
 export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promise<Outcome> {
   const { sent, failure } = pending;
   const ids = failure.exchangeIdJoin ?? '';
@@ -428,7 +428,7 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
   const now = { ...failure, ...told, status: told?.status || failure.status, exchangeIdJoin: ids };
   if (told && isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
-  // A no to several vouchers may not be meant for all, and “redeemed already” is none: their records know.
+  // A refusal of several vouchers may not mean all of them, and “redeemed already” is no refusal: the records know.
   if (!told || isVerified(now) || count > 1) {
     const settled = answer.end === 'unknown' ? null : settledElsewhere(pending);
     return settled ?? { end: 'pending', sent, failure, info, retried: true };
@@ -438,8 +438,8 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
 }
 
 /**
- * Another till may have settled what is pending here, and then the store has only words for it. `isGivenUp`: its cashier
- * knows that the platform hasn't redeemed it, so a record that is gone is its end. Null: it waits on.
+ * Another till may have settled what is pending here. Then the store answers only in words, and the records are read.
+ * `isGivenUp`: the cashier knows that it wasn't redeemed, so it is over when its record is gone. Null: it is still pending.
  */
 export function settledElsewhere({ sent, failure }: Pending, isGivenUp = false): Outcome | null {
   const seen = standOf(sent, failure);

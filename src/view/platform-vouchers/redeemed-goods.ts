@@ -20,7 +20,7 @@ export interface VoucherGoods extends RedeemedGoods {
   readonly record: VoucherDetail | VoucherChoice;
   /** The group that it is chosen from, or comes with. */
   readonly group: VoucherDetail | null;
-  /** Also of units that are out of sight for now. */
+  /** Also those of units that aren't shown for now. */
   codes: SecurityCodeRow[];
 }
 
@@ -93,7 +93,7 @@ export const chosenIn = (goods: readonly VoucherGoods[], group: VoucherDetail): 
 export const nameOf = ({ record }: VoucherGoods): string =>
   ('goodsName' in record && record.goodsName) || recordOf(record).name || record.name || '';
 
-/** Chooses it so many times, and answers why it can't be. */
+/** Chooses goods so many times, or answers why they can't be. */
 export function choose(goods: readonly VoucherGoods[], one: VoucherGoods, times: number): string | null {
   const { group, record } = one;
   if (!group || !hasChoice(group)) return null;
@@ -105,12 +105,12 @@ export function choose(goods: readonly VoucherGoods[], one: VoucherGoods, times:
   return null;
 }
 
-/** Another number of vouchers, or other goods that stay: the customer chooses anew. Codes wait for their units. */
+/** For another number of vouchers, or other goods that stay, the customer chooses anew. Entered codes are kept. */
 export function chooseAnew(goods: readonly VoucherGoods[]): void {
   for (const each of goods) Object.assign(each, { chosen: 0, left: 0 });
 }
 
-/** What says more of the goods than the voucher's own line. */
+/** The goods' own record, where there is one: it says more than the voucher's line. */
 const recordOf = (record: VoucherGoods['record']) => ('goodsBase' in record && record.goodsBase) || record;
 
 export const barCodeOf = ({ record }: VoucherGoods): string =>
@@ -121,7 +121,7 @@ export function needsCodes({ item }: Pick<GoodsVoucher, 'item'>, { record }: Vou
   return Boolean(item.securityCodeFlag) && ['1', '2'].includes(mark);
 }
 
-/** As their codes are asked for. Without a mark of its own each piece has one code. */
+/** The goods as the dialog for codes takes them. Where they have no mark of their own, each piece has one code. */
 export function codedGoods(goods: VoucherGoods): CodedGoods {
   const { record } = goods;
   const { id = '', combinationPackageGoodsId, salesPrice = 0, securityCodeFlag, ...base } = recordOf(record);
@@ -139,7 +139,7 @@ export function codedGoods(goods: VoucherGoods): CodedGoods {
   };
 }
 
-/** Rows that are seen: one for each unit that goes now. Where some stay, also those with a code too many. */
+/** The code rows shown: one for each unit that is taken now and, where some stay, also those with a code too many. */
 export function shownCodes(voucher: GoodsVoucher, goods: VoucherGoods): SecurityCodeRow[] {
   const needed = takenUnits(voucher, goods);
   return goods.codes.filter(

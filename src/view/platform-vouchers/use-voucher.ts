@@ -1,4 +1,4 @@
-/** Leads to where it is used what somebody got for a voucher. */
+/** Leads to the screen where a customer uses what he got for a voucher. */
 import type { GroupVerifyResult } from '@/backend/contract/third-platform-group-utils';
 import { leave, openScreen } from '@/core/screen/navigation';
 import { openCardsOfSale } from '@/view/service-cards/cards-of-sale';

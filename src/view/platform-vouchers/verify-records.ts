@@ -14,7 +14,7 @@ export interface VerifyFilter extends DatedFilter {
   thing: string;
   status: string;
   subType: string;
-  /** Of the first and the last day, as "HH:mm". */
+  /** The times on the first and on the last day, as "HH:mm". */
   from: string;
   to: string;
 }
@@ -77,7 +77,7 @@ export const verifyRecords: RecordScreen<GroupVerifyRecord, GroupVerifyDetail, V
       (data) => data?.grpExtExchangeList ?? [],
     );
   },
-  /** Only of a voucher that was redeemed there is more to tell. */
+  /** The store has more details only of a voucher that was redeemed. */
   detail: (row) =>
     row.status === '2' ? askStore(null, [PLATFORM_VOUCHERS, 'douVerifyDetail', row.id], (data) => data) : row,
 };

@@ -1,4 +1,4 @@
-/** A voucher is redeemed as it was entered, and what follows for the cashier and on paper. */
+/** Redeems a voucher as the cashier has entered it. */
 
 import type { Member } from '@/backend/contract/member';
 import type { GroupVerifyRequest } from '@/backend/contract/third-platform-group-utils';
@@ -23,7 +23,7 @@ import type { Entry } from './verify-checks';
 /** An entry that nothing speaks against. */
 export type WholeEntry = { [Field in 'voucher' | 'member']: NonNullable<Entry[Field]> } & Entry;
 
-/** As it is sent where nothing but coupons comes of it. */
+/** The voucher as it is sent when the customer gets nothing but coupons for it. */
 export function sentVoucher(
   { code, item }: Pick<FoundVoucher, 'code' | 'item'>,
   member: Member,
@@ -84,7 +84,7 @@ export async function verifyVoucher(entry: WholeEntry, prints: boolean): Promise
     : null;
 }
 
-/** Whoever has lent his right to it is written down with its records, also while nobody has confirmed them. */
+/** Files who has lent his right to redeem the voucher, with its records, also while those aren't confirmed. */
 export function fileOutcome(outcome: Outcome): void {
   const made = 'result' in outcome ? outcome.result : 'failure' in outcome ? outcome.failure : null;
   if (made?.exchangeIdJoin) addSalesGrantPermissionsRecord('groupVerify', made.exchangeIdJoin);

@@ -14,7 +14,7 @@ interface CodeScreen {
   rules: VoucherRules;
   /** The platform's value, where it stays chosen for the next voucher. */
   chosen?: Ref<string | undefined>;
-  /** Another platform: what was found is gone. */
+  /** Another platform was chosen: what was found before has to go. */
   begin(): void;
 }
 
@@ -23,7 +23,7 @@ export function newVoucherCode({ rules, chosen = ref(), begin }: CodeScreen) {
   chosen.value ??= platforms[0]?.value;
   const place = () => platforms.findIndex(({ value }) => value === chosen.value);
   const platform = computed((): Platform => platforms[place()] ?? { value: '', name: '' });
-  /** `unknown`: for it the platform gives nothing. */
+  /** `unknown`: the code that the platform doesn't know. */
   const code = shallowReactive({ typed: '', unknown: '' });
 
   function choosePlatform(to: string | undefined): void {
@@ -39,7 +39,7 @@ export function newVoucherCode({ rules, chosen = ref(), begin }: CodeScreen) {
     choosePlatform,
     turnPlatform: (by: 1 | -1): void =>
       choosePlatform(platforms.at((place() + by) % platforms.length)?.value),
-    /** It may be another platform's. */
+    /** Tells the cashier that the code may be another platform's. */
     elsewhere: computed(() =>
       code.unknown && code.unknown === code.typed
         ? `${platform.value.name}没有可核销的券码 ${code.unknown}，请确认平台`
