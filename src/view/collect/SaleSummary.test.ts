@@ -42,7 +42,7 @@ function typeGuide(text: string) {
   field().dispatchEvent(new Event('input'));
 }
 
-/** What a press for the payment does first: whoever was typed gets his due. */
+/** A press for the payment first looks up the guide who was typed. */
 const looksUpTyped = () => cashier.screen.typedFields.some((lookUp) => lookUp());
 const guides = () => cashier.sale.salesGoodsList.map(({ guideNo }) => guideNo);
 

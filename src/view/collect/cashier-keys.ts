@@ -9,12 +9,12 @@ import type { Cashier } from './cashier';
 import { getBaseList, type Sale } from './sale-state';
 import { soldList } from './sold-lists';
 
-/** A field needs these keys for itself, but the scan field only while it holds text. */
+/** A field needs arrows and Delete for itself, but the scan field only while it holds text. */
 const isTyping = ({ target }: KeyboardEvent, scanField: unknown): boolean =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) &&
   (target !== scanField || target.value !== '');
 
-/** A code that was refused stands there marked: the next one takes its place, and nobody types. */
+/** A refused code stands marked in the scan field until the next one takes its place: nobody is typing there. */
 const isRefused = ({ target }: KeyboardEvent, scanField: unknown, { barCode }: Cashier['screen']): boolean =>
   target instanceof HTMLInputElement &&
   target === scanField &&
@@ -45,7 +45,7 @@ function markForGuide(sale: Sale): void {
   for (const line of sale.salesGoodsList) if (line.checked) line.guideChecked = !line.guideChecked;
 }
 
-/** They work while a quantity is typed too; there Delete changes the text. */
+/** These keys also work while a quantity is typed. Delete doesn't: there it changes the text. */
 export const functionKeys: Record<KeyName, KeyHandler> = Object.fromEntries(
   fixedShortcuts.filter(({ key }) => key !== 'delete').map(({ key, entry }) => [key, () => shortFun(entry)]),
 );

@@ -19,7 +19,7 @@ export interface GoodsChoice extends FoundGoods {
 /** Goods whose pieces need codes. */
 interface WantedCodes {
   goodsId: string;
-  /** What is to be mended. */
+  /** The code that has to be corrected. */
   at?: CodePlace;
 }
 
@@ -45,7 +45,7 @@ interface CashierView {
   typedFields: (() => boolean)[];
   /** How many sales are held. */
   hideSalesNum: number;
-  /** The newest of them, by their ids. */
+  /** The newest held sales, by their ids. */
   heldIds: string[];
   goodsChoice: GoodsChoice | null;
   /** The first is being asked for, the others follow. */

@@ -17,7 +17,7 @@ declare module '@/core/screen/operations' {
 /** A password has no business in the storage, not even encrypted. */
 const withoutPassword = (member: Member | null) => member && { ...member, password: undefined };
 
-/** What comes back and goes out reads below 0: the customer has nothing to pay. */
+/** Returned goods read below 0: the customer has nothing to pay. */
 const comingBack = ({ salesGoodsList }: Sale) =>
   salesGoodsList
     .filter(({ salesReturnNo = 0 }) => salesReturnNo > 0)

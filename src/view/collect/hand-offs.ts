@@ -11,14 +11,14 @@ import { releaseOrder } from './modes/released-order';
 import { beginExchange } from './returns/exchange';
 
 interface HandOff {
-  /** Takes what was left, which is gone then; empty for nothing. */
+  /** Takes away what was left; empty when there was nothing. */
   take(): string;
   start(cashier: Cashier, left: string): unknown;
 }
 
 const fromStorage = (key: keyof Left) => () => takeLeft(key);
 
-/** It stands in the address of the screen, behind the question mark. */
+/** What was left in the address of the screen, behind the question mark. */
 const fromAddress = (name: string) => () => {
   const [path = '', query] = location.hash.split('?');
   const left = new URLSearchParams(query).get(name) ?? '';
@@ -33,7 +33,7 @@ async function sellServices(_: Cashier, model: string): Promise<void> {
   await uncovered();
 }
 
-/** He wants to use what he got for his voucher now. The goods in the cart may be another customer's. */
+/** The member wants to use now what he got for his voucher. The goods in the cart may be another customer's. */
 async function serveVoucherMember(cashier: Cashier, mobile: string): Promise<void> {
   const served = app.msMember;
   const isOther = served && served.mobile !== mobile && cashier.sale.salesGoodsList.length > 0;
@@ -63,7 +63,7 @@ const handOffs: HandOff[] = [
   { take: fromStorage('exchangeSalesId'), start: exchangeSale },
 ];
 
-/** Each is gone before its work starts, so that nothing is done twice, and the next waits until that is done. */
+/** What was left is taken before its work starts, so that nothing is done twice. The next waits until that is done. */
 export async function takeHandOffs(cashier: Cashier): Promise<void> {
   for (const { take, start } of handOffs) {
     const left = take();

@@ -17,7 +17,7 @@ export const customerNow = (): Customer => ({ goodsMember: app.msMember, proved:
 
 const nothing = (): KeptSale => ({ sale: {}, goodsMember: null, proved: false });
 
-/** The one step of every change of screen. It ends with the operator's login; a left return or exchange is dropped. */
+/** Every change of screen goes through here. A logout ends the sale; a return or exchange that is left is dropped. */
 export function leaveSale(sale: Sale): void {
   const kept = unfinished(sale);
   // Nobody comes back to what was sent before a logout.
@@ -37,7 +37,7 @@ function unfinished(sale: Sale): KeptSale {
     return { ...sale.waiting, sale: { ...sale.waiting.sale, ...listsOf(sale) } };
   }
   if (!isPreSale(sale)) return { ...customer, sale: whatOutlives(sale, 'leave') };
-  // Its goods go on at the prices of an ordinary sale.
+  // The goods of a pre-sale go on at the prices of an ordinary sale.
   Object.assign(sale, { mode: 'goods', preSalesActivity: null });
   release(sale, combinedRelease, null);
   return { ...customer, sale: whatOutlives(sale, 'leavePreSale') };
@@ -49,16 +49,16 @@ export function putBack(sale: Sale, { goodsMember, proved, sale: content }: Kept
   replaceSale(sale, content);
 }
 
-/** What the sales records have made of it meanwhile. */
+/** What became of the kept sale in the sales records meanwhile. */
 function fateOf({ stage, preSalesOrder }: KeptSale['sale']): ReturnType<typeof fateInRecords> {
-  // An order that was fetched may have been paid there as another sale.
+  // The pre-sale order may have been paid in the records, as another sale.
   if (preSalesOrder && endedInRecords.get(preSalesOrder.id) === 'paid') return { end: 'paid' };
   return stage ? fateInRecords(kindOf(stage.sale), stage.document.saved?.salesNo ?? '') : null;
 }
 
 /**
- * Paid, its customer is gone; cancelled, its goods are sold anew. What the records have begun to pay and not finished
- * goes on there alone: here its customer would pay once more.
+ * A sale that was paid in the records has gone with its customer; the goods of a cancelled one are sold anew. A payment
+ * that was begun there goes on only there: here the customer would pay once more.
  */
 function asEnded(kept: KeptSale, fate = fateOf(kept.sale)): KeptSale {
   if (fate?.end === 'paid' || fate?.end === 'open') return nothing();
@@ -71,7 +71,7 @@ export function restoreSale(sale: Sale): void {
   const kept = keptSale();
   const fate = fateOf(kept.sale);
   if (fate?.end === 'open') warn(fate.text);
-  // What the records have ended or gone on with isn't completed here.
+  // A sale that was ended or taken up in the records isn't completed here.
   if (fate && kept.sale.stage) fileGrants(kept.sale.stage);
   putBack(sale, asEnded(kept, fate));
 }

@@ -5,7 +5,7 @@ import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import type { Cashier } from './cashier';
 
-/** Says it in a box; the words stay beside the entry field. Nobody waits for the cashier to read them. */
+/** Shows the reason in a box, and keeps it beside the entry field. Nobody waits for the cashier to read it. */
 export function refuse({ screen }: Cashier, box: BoxOptions, read = () => {}): void {
   screen.notice = box.text || box.title || '';
   showBox(box).answer.then(read);

@@ -39,8 +39,8 @@ const outlives: Record<keyof Sale, Ending[]> = {
   storedValue: ['leave'],
   superMemberChecked: ['leave'],
   preSalesActivity: ['clear', 'recall', 'hold', 'leave'],
-  // Emptied, the cart is still that order's, whose advance counts, or that held sale's, which nobody may sell again. Whose
-  // the next goods are, the cashier is asked.
+  // An emptied cart still belongs to its order, whose advance counts, or to its held sale, which nobody may sell again.
+  // The cashier is asked whether the next goods do too.
   preSalesOrder: ['clear', 'leave'],
   returned: ['clear'],
   grants: ['leave', 'leavePreSale'],
@@ -79,8 +79,8 @@ function dropGrants(sale: Sale, ended: string): void {
 }
 
 /**
- * Services and gift cards are sold on, and the goods wait on; of the lists only the sold one is empty. With a sale of
- * goods its customer has gone, and all that he left behind ends with it.
+ * After services or gift cards the till goes on selling them: only the list that was paid is empty, and the goods wait
+ * on. A sale of goods ends everything that its customer has left behind.
  */
 function goesOnAfter(sale: Sale): Partial<Sale> {
   const { mode, waiting } = sale;
@@ -89,7 +89,7 @@ function goesOnAfter(sale: Sale): Partial<Sale> {
   return mode === 'card' ? { mode, waiting, salesServiceList, servicesFor } : {};
 }
 
-/** The endings as the shop names them where a member has to prove himself anew after one. */
+/** The shop's names for the endings after which a member may have to prove himself anew. */
 const occasions = { paid: 'sales', hold: 'hideOrder', records: '', return: '' };
 
 /** The member leaves with his sale, and the next customer comes. */

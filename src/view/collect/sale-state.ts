@@ -62,7 +62,7 @@ export interface LastOrder {
   gainsLoss: number;
   /** The advance of an order that was fetched. */
   paidBefore: number;
-  /** What the customer got of it, where it was worth more than the goods. */
+  /** What the customer got back, where the advance was worth more than the goods. */
   paidBack?: HandedOver;
   receivedMoney: number;
   /** Change that went to the member's card. */
@@ -70,7 +70,7 @@ export interface LastOrder {
   msName: string | null;
   msMobile: string | null;
   totalCount: number;
-  /** The till has no money for it yet. */
+  /** What the cashier reads while the till has no money for the sale yet. */
   owed?: string;
   /** Its customer pays it by himself. */
   selfPayNo?: string;

@@ -1,4 +1,4 @@
-/** What sets the lists apart that the screen sells from: goods, services, gift cards. Whoever works on them asks here. */
+/** How the lists that the screen sells from differ: goods, services, gift cards. Whoever works on them asks here. */
 import { delTr, hideinput, showinput, stepLine } from './cart/cart-editing';
 import type { Cashier } from './cashier';
 import { queryBase } from './goods/goods-entry';

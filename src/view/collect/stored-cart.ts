@@ -30,7 +30,7 @@ export interface StoredCart {
   name: '解挂' | '商品预售出单';
 }
 
-/** False: it stays where it is until its member can be read, and nothing has changed. */
+/** False: the member can't be read now. The cart stays in the store, and nothing has changed. */
 export async function putInPlace(
   sale: Sale,
   { held, memberId, promotions, tmpSalesId = '', beside }: StoredCart,
@@ -75,22 +75,23 @@ function takeMember(
   if (member) {
     const standing = { superMemberId: superMemberId ?? undefined, levelId: exField6 };
     setMsMember(asServed(member, false, standing), { keepsPrices });
-    // Without their promotion the goods cost what they do at his present level.
+    // Once their promotion goes, the goods cost what they do at his present level.
     shiftAccountByLevel(sale, sale.salesGoodsList, { apply: false });
   } else if (!memberId && app.msMember) {
-    // Whoever stands there buys what nobody had held.
+    // The cart was stored without a member: whoever is served now buys it.
     const ordinary = { ...app.msMember, superMemberId: undefined, superInstanceId: undefined };
     setMsMember(ordinary, { keepsPrices, proved: app.isCheckedByQryMode });
     repriceCart(sale, isAgreedOn);
   } else if (memberId) {
-    // The sale must not go to the member who was there before, nor at prices that nobody has, nor with what was his.
+    // The sale's own member is missing. It must not go to the one who was served before, nor keep prices, promotions or
+    // coupons that were for its own.
     setMsMember(null, { keepsPrices });
     repriceCart(sale);
     release(sale, combinedRelease, null);
   }
 }
 
-/** Promotions, coupons and the cashier have priced these goods, whoever buys them. */
+/** Goods that promotions, coupons or the cashier have priced cost the same, whoever buys them. */
 const isAgreedOn = (line: SalesGoodsLine): boolean =>
   isPromoted(line) || Boolean(line.manualDiscount || line.inTicketFlag);
 
@@ -120,14 +121,14 @@ const lapses = [
   ['promotion_brand_new_cust', '有品牌新客促销不再满足条件'],
 ] as const;
 
-/** Promotions and coupons that were chosen for another level, or have lapsed meanwhile, go with the cashier's knowledge. */
+/** Promotions and coupons that were for another level, or have lapsed, are taken off, and the cashier is told. */
 export async function releaseWhatNoLongerHolds(
   sale: Sale,
   { held, memberId, name }: StoredCart,
 ): Promise<void> {
   const { exField6: level, superMemberId } = held.goodssales;
   const member = memberId ? app.msMember : null;
-  // All of it has gone with him.
+  // Promotions and coupons have gone with the member already.
   if (memberId && !member) return;
   const takePromotionsOff = (reason: string) => release(sale, promotionRelease, { reason, noCancel: true });
   if (member && level && level !== member.levelId) await takePromotionsOff('会员等级改变');

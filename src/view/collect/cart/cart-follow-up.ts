@@ -66,8 +66,8 @@ export function followCart(sale: Sale): void {
     { immediate: true },
   );
 
-  // An emptied list is another customer's, also when its lines went one by one; a list that was empty when its mode was
-  // entered isn't. Only a deposit that was switched on goes on until it is switched off.
+  // After an emptied list the next goods are another customer's, also when its lines went one by one; not so when the
+  // list was empty as its mode was entered. Only a whole deposit stays on until it is switched off.
   watch([() => sale.mode, () => getBaseList(sale).length === 0] as const, ([mode, empty], [former]) => {
     if (empty && mode === former) endSale(sale, 'clear', { handOver: sale.handOver });
   });

@@ -106,7 +106,7 @@ export function steppedQuantity(
 export const chosenAfterRemoval = <T>(left: readonly T[], position: number): T | undefined =>
   left[Math.max(position - 1, 0)];
 
-/** Whoever brought these goods has said how many there are; undefined where the cashier may. */
+/** Packages and promotions say how many of their goods there are; undefined where the cashier may change it. */
 export function countRefusal(line: SalesGoodsLine): string | undefined {
   if (line.goodsPackageId) return '包商品不可编辑';
   return line.ispromotion === '1' && !isClickSendGoods(line) ? '赠品不可编辑' : undefined;

@@ -17,8 +17,8 @@ export const unitsOf = (line: SalesGoodsLine, returnMode: boolean): number =>
   returnMode ? (line.salesReturnNo ?? 0) : line.salesNumber;
 
 /**
- * The fields that a line owes to its own state after any change. All of them are read here, also where the answer is
- * known without: who watches them hears of whoever changes one.
+ * The fields of a line that follow from its others after any change. All that they depend on is read here at once, also
+ * where it makes no difference: a watcher would miss the change of what wasn't read.
  */
 export function settledFields(
   line: SalesGoodsLine,
@@ -53,7 +53,7 @@ const sum = (parts: readonly Part[]) => ({
   count: parts.reduce((total, { price, units }) => total + (price >= 0 ? units : 0), 0),
 });
 
-/** The sale that is exchanged whole: it is worth what was paid for it. What is left of one is worth what its lines cost. */
+/** The sale that is exchanged whole is worth what was paid for it. A part of a sale is worth what its lines cost. */
 export function exchangedWhole({ mode, returned, salesGoodsList }: Sale): GoodsSales | null {
   const lines = salesGoodsList as ReturnLine[];
   return mode === 'return' && returned?.exchange && isWhole({ ...returned, lines }) ? returned.sale : null;

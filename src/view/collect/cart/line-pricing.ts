@@ -53,7 +53,7 @@ export function autoManage(
   return true;
 }
 
-/** Of lines that join the cart together, in one request: up to the first that nobody answers. */
+/** Asks for the prices of lines that join the cart together, in one request. The first silence ends the answers. */
 export function automaticPrices(
   sale: Sale,
   lines: readonly SalesGoodsLine[],
@@ -76,7 +76,7 @@ function withChangesOnly(answer: AutomaticPrice, sent: SalesGoodsLine): Automati
 }
 
 function takeAutomaticPrice(line: SalesGoodsLine, answer: AutomaticPrice, tell: Tell): boolean {
-  // Told once by whoever wanted the price, however many lines wait for theirs.
+  // Whoever asked for the price tells the cashier once, however many lines wait for theirs.
   if (answer.end === 'unknown') throw new Error('the store gives no price');
   if (answer.end === 'done') Object.assign(line, answer.data?.autoDiscountGoods);
   else tell({ title: '操作提示', text: refusalIn(answer), kind: 'error' });

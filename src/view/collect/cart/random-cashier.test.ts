@@ -33,7 +33,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 const BAG = '6999090100018';
 const members = ['13900000001', '13900000002'];
-/** What one costs whom nobody knows, and each of the members. */
+/** What one piece costs an unknown customer, and each of the members. */
 const prices: Record<string, [Money, Money, Money]> = {
   '6999010100012': [20_000, 19_000, 18_000],
   '6999010100043': [35_000, 33_000, 31_000],
@@ -89,7 +89,7 @@ afterEach(() => {
   shop.close();
 });
 
-/** What promotions give, and take off: nobody else makes more of it. */
+/** Units that promotions give: nothing else may add to them. */
 const unitsGiven = ({ salesGoodsList }: Sale): number =>
   salesGoodsList.reduce((units, line) => units + (line.ispromotion === '1' ? line.salesNumber : 0), 0);
 
@@ -234,7 +234,7 @@ test(`random cashiers find no way to a wrong sum (TILL_SEED=${seed})`, {
       if (payLines() === linesBefore) return;
       const { salesNo, money } = paidSince(linesBefore);
       expect(money, lately()).toBe(due);
-      // What goes out is rounded with the old goods, what comes in with the new ones.
+      // Money that is paid out is rounded with the old goods, money that comes in with the new ones.
       const worth = due < 0 ? totals.totalPrice : earlier + due;
       if (old) giveBack(old, worth - due);
       left.set(salesNo, worth);
@@ -277,7 +277,7 @@ test(`random cashiers find no way to a wrong sum (TILL_SEED=${seed})`, {
       if (sale.mode === 'return') endReturn(sale);
     },
   };
-  /** Only these lead away from an order, after a question, and from a held sale. */
+  /** Only these acts may take an order (after a question) or a held sale out of the cart. */
   const endings = ['hold', 'recall', 'release', 'giveUp', 'pay', 'giveBack', 'exchange'];
 
   for (let step = 0; step < steps; step++) {

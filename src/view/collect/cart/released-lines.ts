@@ -26,7 +26,7 @@ export interface ReleaseRules {
   goes: string;
 }
 
-/** A price on which cashier or customer has a word, and which no release changes. */
+/** A price that the cashier gave or the customer was promised: no release changes it. */
 const isAgreed = (line: SalesGoodsLine): boolean => Boolean(line.smgGoodsPrice || line.manualDiscount);
 
 const agreedPrice = (line: SalesGoodsLine): number => line.oriDealPrice ?? line.dealPrice;
@@ -74,7 +74,7 @@ function withoutPromotions(line: SalesGoodsLine, rules: ReleaseRules, buyer: Buy
   }
   if (!isGift && !line.inPromotion && !isAutomatic) return free;
   if (isGift) free.ispromotion = '';
-  // Nobody asks the store for what it takes off these lines.
+  // The store won't be asked about these lines again, so its automatic discounts go too.
   if (isAutomatic && rules.merge !== 'andPrice') Object.assign(free, withoutAutomaticDiscount);
   if (rules.manualDiscounts === 'dropPromoted') Object.assign(free, { manualDiscount: '', disValue: '' });
   return line.autoPackageDis && line.goodsPackageId ? free : atFormerPrice(free, buyer);
@@ -104,7 +104,7 @@ function withoutCoupons(line: SalesGoodsLine, buyer: Buyer, hasOtherPrice: boole
   return atFormerPrice(free, buyer);
 }
 
-/** Before the store is asked, whatever has the price of its buyer has exactly that: equal goods are equal lines. */
+/** Before the store is asked, lines go back to their buyer's own price, so that equal goods are equal lines. */
 export function readyToPrice(line: SalesGoodsLine, buyer: Buyer): SalesGoodsLine {
   const isHeld = !hasPriceOfBuyer(line) || line.normalPrice || line.goodsPackageId || isAgreed(line);
   return isHeld ? line : { ...line, dealPrice: ownPrice(line, buyer) };

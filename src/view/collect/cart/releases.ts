@@ -28,7 +28,7 @@ import { replaceLines, takeStoreLines } from './store-lines';
 
 export type { ReleaseRules };
 
-/** The change can't do with the chosen promotions, but the coupons may fit the new cart too. */
+/** The change rules the chosen promotions out, but the coupons may fit the new cart too. */
 export const promotionRelease: ReleaseRules = {
   promotions: 'chosenAndAutomatic',
   coupons: 'recheck',
@@ -39,8 +39,8 @@ export const promotionRelease: ReleaseRules = {
 };
 
 /**
- * Neither promotions nor coupons outlive the change. So it is too when the way of selling has changed: then without a
- * question, and after the switch, so that the lines get the prices of the new way.
+ * Neither promotions nor coupons outlive the change. A new way of selling uses this too, without a question and after
+ * the switch, so that the lines get the new prices.
  */
 export const combinedRelease: ReleaseRules = {
   promotions: 'chosen',
@@ -86,7 +86,7 @@ export const beforeDiscount = (rules: ReleaseRules): ReleaseRules => ({
 });
 
 interface ReleaseQuestion {
-  /** The change for which they have to go: the question begins with it. */
+  /** The change for which promotions or coupons have to go: the question begins with it. */
   reason: string;
   /** It has happened already: the cashier is only told. */
   noCancel?: boolean;
@@ -97,7 +97,7 @@ interface Released {
   lineFor(former: SalesGoodsLine): SalesGoodsLine | undefined;
 }
 
-/** Nothing hung on the change. */
+/** For a change that nothing had to make way for: each line has stayed itself. */
 const asItWas = (sale: Sale): Released => ({
   lineFor: (former) => sale.salesGoodsList.find((line) => toRaw(line) === toRaw(former)),
 });
@@ -164,7 +164,7 @@ function forget(sale: Sale, { promotions, coupons, deposits }: ReleaseRules): vo
   if (deposits === 'dropSingle') sale.handOver = { ...sale.handOver, depositList: [] };
 }
 
-/** The store says what the coupons take off the changed cart. Without its word they go: used up for nothing is worse. */
+/** The store says what the coupons take off the changed cart. Unless it does they go: used up for nothing is worse. */
 function recheckCoupons(sale: Sale): void {
   if (!sale.salesGoodsList.some((line) => line.ticketFlag)) return;
   const lines = toJson(withOwnIds(sale.salesGoodsList));
@@ -194,8 +194,8 @@ export const isPromoted = (line: SalesGoodsLine): boolean =>
   (line.ispromotion === '1' || Boolean(line.inPromotion && !line.autoDiscount && !line.autoPackageDis));
 
 /**
- * What the cashier has chosen for this cart; what the store takes off by itself is neither. Some promotions only give
- * something with the sale, and leave no trace on goods that have an automatic discount too.
+ * Whether the cashier has chosen promotions and coupons; what the store takes off by itself doesn't count. Some
+ * promotions only give something with the sale, and leave no trace on goods that have an automatic discount too.
  */
 export function chosenFor({ salesGoodsList, promotions }: Sale): { promotions: boolean; coupons: boolean } {
   const lines = salesGoodsList.filter((line) => !isClickSendGoods(line));
@@ -206,8 +206,8 @@ export function chosenFor({ salesGoodsList, promotions }: Sale): { promotions: b
 }
 
 /**
- * Without a reason nobody is asked, and it is done when the call returns. Of promotions the cashier is only told. False:
- * he keeps his coupons.
+ * Without a reason nobody is asked, and all is done when the call returns. About promotions the cashier is only told,
+ * about coupons he is asked. False: he keeps them.
  */
 export async function releaseServices(
   sale: Sale,

@@ -3,7 +3,7 @@ import { withOwnIds } from '@/view/pay/payable';
 import type { Sale, SalesGoodsLine } from '../sale-state';
 import { chosenAfterRemoval } from './cart-lines';
 
-/** What promotions and coupons do to a line: what an answer doesn't say of it is over. */
+/** The fields that promotions and coupons set on a line. What an answer leaves out of them no longer holds. */
 const pricedByStore: Partial<SalesGoodsLine> = {
   inPromotion: undefined,
   inPromotionId: undefined,

@@ -25,7 +25,7 @@ export const isBargainOffered = ({ mode }: Sale): boolean =>
 /** What a sum is agreed on for, as long as its dialog is open. */
 export interface Bargaining {
   user: DiscountUser;
-  /** The goods, but for what the member's cards have paid of them. */
+  /** What the goods cost, without the part that the member's cards pay. */
   amount: Money;
   /** Nobody gives more than this away. */
   most: Money;
@@ -33,7 +33,7 @@ export interface Bargaining {
 
 const mostOfOneSale = (): Money => setting('posSingleGainslossMoney') * moneyscale();
 
-/** Who grants it has credit for the discounts of the cart and for this one. */
+/** Whether the operator who grants the bargain has credit for it beside the discounts of the cart. */
 const creditFor = (sale: Sale, user: DiscountUser, money: Money): DiscountVerdict | undefined =>
   setting('isOpenDiscountPrice')
     ? verdictFor(user, {

@@ -31,7 +31,7 @@ import {
 } from './pre-sale-checks';
 import { depositFault, depositLimitFault, packFault, refreshDeposits, stockFault } from './stock-at-settle';
 
-/** The dialog stands open where the code is to be mended. */
+/** Opens the code dialog at the code that has to be corrected. */
 const opensCodes = (goodsId: string, at?: CodePlace) => () => runOperation('viewSecurityCode', goodsId, at);
 
 /** Each piece that needs a serial or anti-counterfeit code has it. */
@@ -58,8 +58,8 @@ const linesHaveGuides: CartCheck = (sale) => {
 };
 
 /**
- * As many pieces have a code as leave the shop, and no code stands twice. The store may know one as sold, or doubt it
- * and leave that to the cashier.
+ * Each piece that leaves the shop has a code, and no code stands twice. The store may know a code as sold, or doubt it
+ * and leave the decision to the cashier.
  */
 const codesAreGood: CartCheck = (sale) => {
   const goods = codesToCheck(sale) ?? [];
@@ -128,7 +128,7 @@ const totalNotNegative: CartCheck = (sale) => (sale.totals.totalPrice < 0 ? {} :
 const saleHasGuide: CartCheck = (sale) =>
   sellsGoods(sale) && !setting('shopContainer') ? guideMissing(sale, 'goods') : null;
 
-/** No line costs more because a discount was thought of. */
+/** Lines that were to get a discount by hand, and got none, have their automatic prices again. */
 const pricesAreBack: CartCheck = (sale) => {
   endAwaitedDiscount(sale);
   return null;

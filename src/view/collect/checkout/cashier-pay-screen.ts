@@ -61,7 +61,7 @@ import { deliveryStands } from './sale-delivery';
 import { keepUntilSaved } from './sale-once';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
 
-/** Where the customer may have paid more than the goods cost. */
+/** The business in which the customer may have paid more than the goods cost. */
 export const businessName = ({ returned }: Sale): string =>
   returned?.exchange ? '商品退换货' : '商品预售出单';
 
@@ -135,7 +135,7 @@ const saleRoad: ((stage: SaleStage) => PayStep)[] = [
   confirmSale,
 ];
 
-/** A save that was never answered has left the sale among the records too, and there somebody may have paid for it. */
+/** A sale whose saving wasn't answered may stand among the records too, and somebody may have paid for it there. */
 const notPaidElsewhere = (sale: Sale): PayStep => ({
   run({ saved }) {
     const text = openInRecords(kindOf(sale), saved?.salesNo ?? '');
@@ -145,7 +145,7 @@ const notPaidElsewhere = (sale: Sale): PayStep => ({
 
 const bookKinds: Partial<Record<SellingMode, 'services' | 'cards'>> = { service: 'services', card: 'cards' };
 
-/** The customer pays such an order later by himself, which only goods allow. */
+/** Kinds of sale that the customer can't pay later by himself: only goods allow it. */
 const withoutSelfPay: Partial<Record<SellingMode, string>> = {
   service: '服务卡销售',
   card: '礼金卡销售',

@@ -51,7 +51,7 @@ const registration = { 'pos.code': 'T1' };
 function register(folder: string, store: Store, hasPast: boolean): void {
   const db = openSqlite(join(folder, 'store.db'));
   db.exec(`insert into till values ('T1', 's1')`);
-  // Earlier shifts come into the books unless there are some.
+  // With one shift in its books the example shop doesn't add earlier ones.
   if (!hasPast)
     db.exec(`insert into shiftCycle (id, machineId, cashierId, beginTime) values ('', '', 'op-1002', '')`);
   db.close();
@@ -65,7 +65,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   register(folder, store, hasPast);
   /** The next call of a method meets its fault. */
   const faults: Record<string, Fault> = {};
-  /** These are never answered. */
+  /** Methods that are never answered. */
   const silent = new Set<string | undefined>();
   const calls: string[] = [];
   /** So many steps later the till is dead: nothing that it does arrives any more. */

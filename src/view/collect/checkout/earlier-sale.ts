@@ -53,7 +53,7 @@ export async function askAboutEarlierSale(sale: Sale, stage: SaleStage): Promise
   return (await agreesTo({ ...question, text, confirm: '继续收款', cancelFirst: true })) ? 'anew' : null;
 }
 
-/** An emptied cart is another customer's. What the last one may have paid all the same is asked and booked now. */
+/** An emptied cart is another customer's. Whether the last one has paid all the same is asked now, and booked. */
 export function followEmptiedCart(sale: Sale): void {
   watch(
     () => getBaseList(sale).length === 0,
@@ -64,7 +64,7 @@ export function followEmptiedCart(sale: Sale): void {
         leaveSentExchange(sale);
         return;
       }
-      // What was sent has used up the held sale, or what was paid ahead for the order, that it came from.
+      // The sale that was sent has used up the held sale, or the order's advance, that it came from.
       if (finishedAsSent(sale)) partWithOrder(sale);
       Object.assign(sale, { stage: null, tmpSalesId: '' });
       fileGrants(stage);
@@ -82,7 +82,7 @@ async function tellOfLeftSale(sale: Sale, stage: SaleStage): Promise<void> {
   if (owesOnline(stage)) {
     const charged = await isCharged(document, saleCharge(stage.sale));
     if (!charged && !document.online.uncertain) {
-      // It goes on holding its goods and coupons, until somebody cancels it.
+      // The unpaid sale holds its goods and coupons until somebody cancels it.
       nameLeftSale(stage);
       return;
     }

@@ -18,19 +18,19 @@ export const numberOf = ({ document }: SaleStage): string => document.saved?.sal
 export const owesOnline = ({ document, sale }: SaleStage): boolean =>
   document.saved !== null && owedWay(document, saleCharge(sale)) !== undefined;
 
-/** Where it is paid or cancelled, as the cashier reads it. */
+/** The records in which the sale is paid or cancelled, as the cashier reads their name. */
 export const recordsOf = (sale: Sale): string => recordsName(kindOf(sale));
 
 /**
- * The store has the sale, and nobody goes on with it here: the rights that were lent for it are filed with it. Where it may
- * not have it, those for services and gift cards don't wait for the next customer's.
+ * Nobody goes on with the sale here: the rights that were lent for it are filed with it. Where the store may not have
+ * it, rights for services and gift cards are dropped, so that the next customer's sale doesn't get them.
  */
 export function fileGrants({ document: { saved }, sale }: SaleStage, grants = sale.grants): void {
   if (saved) addSalesGrantPermissionsRecord(businessType(sale), saved.salesNo, grants);
   else if (!sellsGoods(sale)) delSalesGrantPermissionsRecord(businessType(sale));
 }
 
-/** It stays named until somebody has seen to it. */
+/** The cashier reads of the sale until somebody has seen to it. */
 export function nameLeftSale(stage: SaleStage): void {
   const { document, sale } = stage;
   const kind = kindOf(sale);
@@ -46,7 +46,7 @@ export function nameLeftSale(stage: SaleStage): void {
 export function leaveForAnother(sale: Sale, stage: SaleStage): void {
   // What was sent has used up the held sale that it came from.
   Object.assign(sale, { stage: null, ...(stage.document.saved && { tmpSalesId: '' }) });
-  // Those for services wait for the services that are sold in the end.
+  // Rights that were lent for services wait for the services that are sold in the end.
   if (sellsGoods(sale)) fileGrants(stage);
   nameLeftSale(stage);
   findUnbookedPayments();

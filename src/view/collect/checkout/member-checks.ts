@@ -32,7 +32,7 @@ export const couponsAreFree: CartCheck = (sale) => {
   return held.length > 0 ? told('', text) : null;
 };
 
-/** A paid membership gives its prices for so much a period. */
+/** A paid membership gives its prices only up to a certain amount in each period. */
 export const membershipCovers: CartCheck = (sale) => {
   const { msMember, superMemberId, superInstanceId } = app;
   const isAsked = msMember && superMemberId && superInstanceId && !setting('superMsLevelPriceOpen');

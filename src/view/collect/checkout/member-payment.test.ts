@@ -31,7 +31,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 let till: ReturnType<typeof openCheckout>;
 let pay: PayDialog;
-/** What the store names of the lines that it has shared. */
+/** What is left of the lines' shares in the store's answer. */
 let shorten: (lines: LineShares[]) => LineShares[];
 /** What it says of each book that pays. */
 let tellBook: (book: MemberPayEntry) => object;
@@ -378,7 +378,7 @@ test('what points may pay beside books the store has said with their shares', ()
   expect(givePoints('400')).toBe('抵扣金额不能大于当前最大可抵金额，请重新输入积分');
   expect(givePoints('300')).toBeNull();
   expect(pay.state.shares.leftForPoints).toBe(yuan(3));
-  // Only as long as the books pay so.
+  // That holds only as long as the books pay the same.
   const [card] = booksFor(pay, ways.memberpay);
   enterBook(pay, ways.memberpay, card!, yuan(1));
   expect(pay.state.shares.leftForPoints).toBeUndefined();

@@ -37,7 +37,7 @@ export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
   return { box: unpaidSaleOfOrder(status.data.orderSalesId), keepsGuard: true };
 };
 
-/** Since it came into the cart another till may have handed out goods of it, or paid it back. */
+/** Since the order came into the cart, another till may have handed out some of its goods, or paid it back. */
 export const orderAsItStands: CartCheck = ({ preSalesOrder }) => {
   if (!preSalesOrder) return null;
   const answer = answerTo([PRE_SALES, 'queryGoodsPreSalesOrderInfo', preSalesOrder.id]);
@@ -48,7 +48,7 @@ export const orderAsItStands: CartCheck = ({ preSalesOrder }) => {
   return null;
 };
 
-/** Goods of it may have been fetched since the cashier chose to keep all of it here. */
+/** Goods of the order may have been fetched since the cashier chose to keep all of it here. */
 export const wholeOrderMayStay: CartCheck = (sale) => {
   const refusal = sale.handOver.isDeposit ? wholeDepositRefusal(sale) : null;
   return refusal === null ? null : told('操作提示', refusal, 'warning');

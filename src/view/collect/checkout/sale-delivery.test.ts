@@ -81,7 +81,7 @@ test('nothing is saved with a freight that belongs to another address', async ()
   const pay = openDelivery();
   const { delivery } = till.sale.handOver;
   const { receiver } = delivery!;
-  // As with several senders, whose goods are quoted once they have agreed.
+  // With several senders the address may change before its freight is asked for.
   till.sale.handOver.delivery = {
     ...delivery!,
     receiver: { ...receiver, city: '330200', district: '330299' },
@@ -199,7 +199,7 @@ test('a courier who can’t be quoted isn’t ticked, and a store that is silent
   await type('logisticsBill', 'S', 'SF');
   expect([delivery.value.sender.logisticsBill, couriers.mock.calls.length]).toEqual(['SF', asked]);
 
-  // A second parcel for what is too heavy for one, asked for once its weight stands there.
+  // What is too heavy for one parcel pays for a second. The freight is asked for once the whole weight is typed.
   const quotes = () => till.calls.filter((method) => method === 'queryTakeOutFreight').length;
   const before = quotes();
   const leave = await type('weight', '2', '25');

@@ -27,7 +27,7 @@ import { isAnyDeposit, type Sale } from '../sale-state';
 
 /** What the customer of an order has fetched before isn't brought to him once more. */
 function unitsToBring({ preSalesOrder, salesGoodsList }: Sale): DeliverableLine[] {
-  // The lines are as old as the cart; the order was read anew when it was closed.
+  // What the lines say of fetched goods is as old as the cart; the order was read anew before the payment.
   const lines = salesGoodsList.map((line) => ({ ...line, pickNumber: undefined }));
   return fillPickAndDepositNumber(preSalesOrder ?? {}, lines, []).flatMap((line, place) => {
     const salesNumber = toTheGram(line.salesNumber - line.pickNumber);
@@ -65,7 +65,7 @@ export const saleDelivery = (
   },
 });
 
-/** Home to its member, or why he may have nothing sent. */
+/** A delivery to the sale's member, or why he can't have anything sent. */
 export function newSaleDelivery({ totals, storedValue }: Sale): Delivery | string {
   const member = app.msMember;
   const terms = memberDeliveries(member?.id ?? '', totals.totalPrice - storedValue.totalGoodsMoney);
@@ -91,7 +91,7 @@ const sharedGoods = [receiverKnown, goodsShared, sendersComplete(true)];
 export const missingInSale = (delivery: Delivery): string | null =>
   missingIn(delivery, severalSenders() ? sharedGoods : oneSender);
 
-/** Nothing is missing, and the freight is that of this delivery: another one is shown, and waits for another press. */
+/** Nothing is missing, and the freight is still right: a changed one is shown, and waits for another press. */
 export const deliveryStands =
   (sale: Sale): SettleCheck =>
   (pay) => {

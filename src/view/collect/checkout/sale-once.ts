@@ -1,6 +1,6 @@
 /**
- * A phone's payment leaves a trace with the provider; cash and a member's account leave none. So such a sale stands on the
- * disk while the store saves it: a till that dies meanwhile names it afterwards, and nobody pays for the same goods twice.
+ * A phone's payment leaves a trace with the provider; cash and a member's account leave none. So a sale without a phone
+ * stands on the disk while the store saves it: a till that dies meanwhile names it afterwards, and nobody pays twice.
  */
 import { GOODS } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
@@ -99,7 +99,7 @@ function goodsSales({ begin, end }: Days, finished: boolean): FiledSale[] | null
 /** What was sold, by the kind of its records. Until its customer has paid, a sale of goods stands in a list of its own. */
 const filedSales: Partial<Record<DocumentKind, (days: Days, paid: NamedPayment) => FiledSale[] | null>> = {
   sale(days, { isPaidLater }) {
-    // It may be paid while they are read, and must be in one of them.
+    // The sale may be paid while the two lists are read. In this order one of them has it.
     const unpaid = isPaidLater ? goodsSales(days, false) : [];
     const paid = unpaid && goodsSales(days, true);
     return paid && [...unpaid, ...paid];
@@ -118,8 +118,8 @@ const filedSales: Partial<Record<DocumentKind, (days: Days, paid: NamedPayment) 
 };
 
 /**
- * The only one since the sale before, of the same member and amount, is surely it. Whatever else was saved since then the
- * cashier reads himself.
+ * If only one sale was saved since the last known one, for the same member and amount, it is surely the one that was
+ * sent. Otherwise the cashier reads a list of what was saved since then.
  */
 function saleFiled(sent: SentSale, { since, others }: Trail): Seen<SettlementResult> | null {
   const after = sent.after ? momentOf(sent.after) : since;
@@ -134,7 +134,7 @@ function saleFiled(sent: SentSale, { since, others }: Trail): Seen<SettlementRes
   ]);
   const { no, date, memberId = '', money = Number.NaN } = own;
   const isAlike = memberId === sent.memberId && Math.abs(money - sent.money) < fen;
-  // Where no sale before is known, only a member's own can't be anybody's.
+  // Where no earlier sale is known, only a member tells the sale from anybody else's.
   const isSurelyIt = more.length === 0 && date && isAlike && (sent.after || sent.memberId);
   if (!isSurelyIt) return { has: null, list };
   return { has: true, record: no, told: { salesNo: no, salesDate: date, paySeqWay: {} } };
@@ -146,7 +146,7 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   keyOf: ({ requestId }) => requestId,
   nameOf: ({ kind, paid, memberName }) =>
     [documentKinds[kind].name, paid.text, memberName].filter(Boolean).join(' '),
-  // Its goods may have been sold anew since: it is only looked for.
+  // The goods may have been sold anew since: the sale isn't sent again, only looked for.
   send: () => ({ end: 'unknown' }),
   look: saleFiled,
   finish({ kind, paid, orders, business, grants }, saved) {
@@ -166,7 +166,7 @@ export const saleOnce: SentOnce<SentSale, SettlementResult> = {
   taken: ({ paid }) => paid.taken ?? '',
 };
 
-/** The order's goods may have been sold with its advance, and nobody has said so yet. */
+/** A sale that uses the order's advance, and that the store hasn't answered yet. */
 export const unansweredSaleOf = (preSalesOrderId: string) =>
   unansweredOf(saleOnce).find(({ sent }) => sent.preSalesOrderId === preSalesOrderId);
 
@@ -216,7 +216,7 @@ function keptAs<Sent, Told>(
   };
 }
 
-/** Null: its customer pays by phone, or later, and then it is named elsewhere. */
+/** Null: the customer pays by phone, or later, and such a sale is named elsewhere. */
 function submitted(stage: SaleStage): Kept | null {
   const { document, sale } = stage;
   const { payment, requestId } = document;
@@ -225,17 +225,17 @@ function submitted(stage: SaleStage): Kept | null {
   const kind = kindOf(sale);
   const isPaidLater = phonePart(payment) !== undefined || stillOwed(stage) !== undefined;
   const paid = namedPayment(payment, isPaidLater ? recordsName(kind) : undefined);
-  // Sent again, it may be the last one itself by now.
+  // A sale that is sent again may itself be the last saved one by now.
   const after = kept?.submission === requestId ? kept.after : lastSaved;
   const business = businessType(sale);
   const grants = grantsFor(business, sale.grants);
   const oriSalesNo = sale.returned?.exchange && sale.returned.sale?.salesNo;
-  // However it is paid, the goods that came back for it may not come back once more.
+  // However an exchange is paid, the goods that came back may not come back once more.
   if (oriSalesNo) {
     const money = ofBothHalves(payment).total + totalGoodsMoney;
     return keptAs(exchangeOnce, { oriSalesNo, money, paid, memberName, grants }, document, after);
   }
-  // A phone's sale is named elsewhere. An order's advance isn't paid back meanwhile, whoever pays the rest.
+  // A phone's sale is named elsewhere. One with an order's advance stands here too: nobody may pay that back meanwhile.
   if (isPaidLater && !sale.preSalesOrder) return null;
   const money = payment.total + totalGoodsMoney;
   const orders = soldOrders(sale);
@@ -256,7 +256,7 @@ function submitted(stage: SaleStage): Kept | null {
   return keptAs(saleOnce, sent, document, after);
 }
 
-/** On the disk before the store is told. */
+/** The sale stands on the disk before the store is told of it. */
 export const keepUntilSaved = (stage: SaleStage): PayStep => ({
   run({ isStored }) {
     const begun = isStored ? null : submitted(stage);
@@ -268,7 +268,7 @@ export const keepUntilSaved = (stage: SaleStage): PayStep => ({
   },
 });
 
-/** Its cart is over. Where nobody knows whether the store has it, it stays named. */
+/** The cart of a sent sale is over. Where nobody knows whether the store has the sale, it stays named. */
 export function leaveSent({ document, request }: SaleStage): void {
   const { requestId, saved, mayBeStored } = document;
   const begun = kept?.submission === requestId ? kept : null;
@@ -276,7 +276,7 @@ export function leaveSent({ document, request }: SaleStage): void {
   if (!saved && mayBeStored) begun?.leave();
   else begun?.forget();
   if (!saved) return;
-  // What was sold since isn't the sale that is still looked for.
+  // This saved sale isn't one of those that are still looked for.
   if (request.type === 'exchange') belongs(saved.salesNo);
   for (const open of unansweredOf(saleOnce)) {
     open.others.push(saved.salesNo);

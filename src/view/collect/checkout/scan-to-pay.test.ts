@@ -262,7 +262,7 @@ test('after the phone refused nothing else changes on the sale: slip and books w
   expect(messageBoxes.map(({ text }) => text)).toEqual(Array(5).fill(paymentBegun));
   expect(JSON.stringify(sale)).toBe(before);
 
-  // With other goods it is another sale, which may have what it needs. When they have gone, it is the sent one again.
+  // With other goods it is another sale, and may be changed. Without them it is the sent one again.
   const [goods] = sale.salesGoodsList;
   sale.salesGoodsList.push({ ...goods!, goodsId: 'other' });
   viewGoodsDeposit(sale, true);

@@ -64,8 +64,8 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   let skipsPromotions = false;
 
   /**
-   * A press comes without the argument, or with who lent its right. A run that goes on after a question brings it,
-   * and passes the guard.
+   * A press passes nothing, or who lent the right for it. A run that goes on after a question passes a boolean, and
+   * isn't stopped by the guard.
    */
   function settlementModal(skipSelectPromotion?: boolean | Authoriser): void {
     const goesOn = typeof skipSelectPromotion === 'boolean';
@@ -158,7 +158,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const payable = salePayable(sale);
     const screen = orPayOut(salePayScreen(sale, marks), payable, businessName(sale));
     const pay = openPayDialog(screen, payable, { paid: complete, wayOut });
-    // Chosen when the dialog was open before, perhaps for another address.
+    // The pick-up was chosen when the dialog was open before, perhaps for another address: its remark is written anew.
     if (pay && !sale.stage && isAnyDeposit(sale) && sale.handOver.pickUp?.pickType === '1')
       pay.state.remarks = pickTypeRemark('1', app.msMember);
     openGuard();
@@ -182,7 +182,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   async function refuse(stop: Stop, rest: CartCheck[]): Promise<void> {
     const { box, opens, asksMember, keepsGuard, goesOn } = stop;
     if (!goesOn && !keepsGuard) openGuard();
-    // Whoever buys these goods isn't the one who was to pay for the others.
+    // The member who is asked for now buys these goods, and isn't to pay for the sale that was sent.
     if (asksMember && sale.stage) leaveForAnother(sale, sale.stage);
     opens?.();
     const answer = box ? await showBox(goesOn ? box : withWayBack(box)).answer : 'confirm';

@@ -14,7 +14,7 @@ type Goods = Pick<DepositDetail, 'barCode' | 'goodsName'>;
 const describe = ({ barCode, goodsName }: Goods, colon = '：') =>
   `商品条码${colon}${barCode}${lineEnd}商品名称：${goodsName}${lineEnd}`;
 
-/** Who may leave in the shop what is short is told how much. */
+/** Where goods may stay in the shop, the cashier is told how many have to. */
 const shortageText = (goods: Goods, units: number, colon = ':'): string =>
   offersDeposit()
     ? `${describe(goods, colon)}库存不足  应寄存数量为：${units}${lineEnd}`
@@ -87,7 +87,7 @@ export function depositLimitFault({ handOver, salesGoodsList }: Sale): string | 
   return fault;
 }
 
-/** Goods of some kinds stay in the shop by whole packs only. Here a text refuses. */
+/** Goods of some kinds stay in the shop by whole packs only. Here the store refuses by answering with a text. */
 export function packFault(sale: Sale): string | null {
   const { handOver, salesGoodsList } = sale;
   let fault: string | null = null;

@@ -39,11 +39,11 @@ export function codedInCart({ salesGoodsList, mode, handOver }: Sale): Map<strin
   return goods;
 }
 
-/** Read on the screen: follows every change. */
+/** The code rows for the screen, which follows their changes. */
 export const shownRows = ({ codes }: Sale, goodsId: string): SecurityCodeRow[] =>
   codes.salesGoodsDetailExtendListData[goodsId] ?? [];
 
-/** To be put back with changes. */
+/** The code rows as they are stored, to be put back with changes. */
 export const storedRows = ({ codes }: Sale, goodsId: string): SecurityCodeRow[] =>
   toRaw(codes.salesGoodsDetailExtendListData)[goodsId] ?? [];
 
@@ -95,7 +95,7 @@ export function askForCodes({ sale, screen }: Cashier, goodsId: string, at?: Cod
     screen.wantedCodes.push({ goodsId, at });
 }
 
-/** As the checks on codes take them; null where nobody asks for codes. */
+/** The coded goods as the checks take them; null where nobody asks for codes. */
 export function codesToCheck(sale: Sale): CodedUnits[] | null {
   if (!sellsGoods(sale) || !setting('isSecurityCodeFlag') || sale.handOver.isDeposit) return null;
   return [...codedInCart(sale)].map(([goodsId, { line, all, needed }]) => ({
@@ -113,7 +113,7 @@ const incomplete: Record<string, string> = {
   '2': '存在识别序列号或防伪码填写不完整',
 };
 
-/** The same is looked at once more when the money is there, in fewer words. */
+/** The codes are checked once more when the money is there, with shorter texts. */
 const inFewerWords: CodeRules = {
   ...goodsRules,
   words: {

@@ -1,13 +1,13 @@
 /**
- * The coupons on the cart. One is in use because its line is there: which are, what they cover and what the store is
- * told of them follows from these lines, and nothing has to be freed by hand.
+ * The coupons on the cart. A coupon is in use while its line is there: which ones are, what they cover and what the
+ * store is told of them follows from these lines, and nothing has to be freed by hand.
  */
 import type { TicketRelations } from '@/backend/contract/member-ticket';
 import { getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
 
 type TicketLine = Pick<SalesGoodsLine, 'ticketId' | 'ticketNo' | 'ticketFlag' | 'inTicketFlag'>;
 
-/** What the sale costs hangs on them. */
+/** What the sale costs depends on coupons. */
 export const usesCoupons = (sale: Sale): boolean =>
   (getBaseList(sale) as TicketLine[]).some((line) => line.inTicketFlag || line.ticketFlag || line.ticketId);
 

@@ -40,7 +40,7 @@ function takeCoupons(
 
 const noData = '没有查找到数据';
 
-/** Whatever the store may have worked out, nothing of it is on the cart. */
+/** Why a coupon wasn't used. Whatever the store has worked out, the cart is as it was. */
 const notUsed = (answer: Answer<unknown>): string => refusalIn(answer) ?? noData;
 
 /** Null: the coupon has taken off what it is worth. Otherwise why not, and the cart is as it was. */
@@ -92,7 +92,9 @@ export function giveBack(sale: Sale, coupons: MemberTicket[]): string | null {
 const isHeldByCoupon = ({ inTicketFlag, ticketNormalPrice }: SalesGoodsLine): boolean =>
   Boolean(inTicketFlag && ticketNormalPrice);
 
-/** Whether one of the coupons that stay does so, only the store knows: it begins from the goods' own prices. */
+/**
+ * Whether a coupon that stays holds the regular price too, only the store knows: it begins from the goods' own prices.
+ */
 function workOutAnew(sale: Sale, left: SalesGoodsLine[]): string | null {
   const lines = left.map((line) => {
     if (!isHeldByCoupon(line)) return line;
@@ -135,7 +137,7 @@ interface CountOutcome {
   text: string;
 }
 
-/** What would change the count, before anybody has to prove himself for it. */
+/** Which way the count would change, before anybody has to prove himself for it. */
 export function countChange(sale: Sale, entry: MemberTicket, count: number): 'none' | 'fewer' | 'more' {
   const used = inUseOf(entry, couponsInUse(sale)).length;
   if (used === count) return 'none';

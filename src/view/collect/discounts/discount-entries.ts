@@ -13,7 +13,7 @@ export interface DiscountEntry {
   /** One line, or the whole bill. */
   of: 'line' | 'bill';
   title: string;
-  /** Without it another operator may let it through. */
+  /** The right that it takes. Another operator may lend it. */
   right: string;
   /** Only a shop that has this right in use has such discounts. */
   whereInUse?: true;
@@ -27,7 +27,7 @@ export interface DiscountEntry {
   notWithCards?: string;
   /** Run in this order; the first refusal counts. */
   checks: EntryCheck[];
-  /** How the question about promotions and coupons begins that stand in the way. */
+  /** How the question begins about promotions and coupons that stand in the way. */
   reasons?: { promotions: string; coupons: string };
 }
 

@@ -19,7 +19,7 @@ export const discountUser = (by: Authoriser | null): DiscountUser => ({
   fromElsewhere: by?.sms && !isOfThisShop(by.sms) ? by.sms : null,
 });
 
-/** So is everybody of whom nobody can say otherwise. */
+/** Where the store can't say, he counts as one of this shop. */
 function isOfThisShop({ officeId }: SmsAuthoriser): boolean {
   const operator = ask([USERS, 'currentUser'], {
     unreachable: (failure) => console.error(failure),

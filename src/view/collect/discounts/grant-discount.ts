@@ -44,7 +44,7 @@ export function grantDiscount(
   const { account, user: userId, stranger } = bearerOf(user, verdict);
   const borne = {
     discountAccountId: account,
-    // Services name him also where no limit holds.
+    // Services name who answers for the discount also where no limit holds.
     discountUserId: sale.mode === 'service' ? user.id : userId,
     discussRemark: undefined,
     ...stranger,
@@ -75,7 +75,7 @@ const aboveSoldPrice = ({ mode }: Sale, { base }: Discount, price: Money): strin
     ? `退货金额不能高于售出金额${moneyText(base.price)}元`
     : null;
 
-/** Of who lends his right only the back office knows the limit. */
+/** Where another operator has lent his right, only the back office knows the limit. */
 function belowOwnRight({ entry, by, base }: Discount, price: Money): string | null {
   if (by || (entry.limit === 'guest' && !setting('posCustomerDiscountIsTokenImpact'))) return null;
   const ratio = Number.parseFloat(String(app.userToken[entry.lowest ?? entry.right])) || 0;
@@ -100,7 +100,7 @@ function limitOf(
   });
 }
 
-/** The store names the goods and their lowest prices. What it can't be asked about passes. */
+/** The store names the goods and their lowest prices. Without its answer every price passes. */
 function belowLowestPrice(lines: SalesGoodsLine[]): string | null {
   const prices = lines
     .filter(({ dealPrice, ispromotion }) => dealPrice > 0 && ispromotion !== '1')

@@ -110,7 +110,7 @@ async function releaseForDiscount(sale: Sale, rules: ReleaseRules, reason: strin
   if (await release(sale, rules, { reason })) sale.awaitsDiscount = true;
 }
 
-/** The discount begins as soon as the promotions are gone. After coupons, which can be kept, he starts anew here too. */
+/** The discount begins once the promotions are gone. After coupons, which can be kept, the cashier starts anew. */
 async function withFreeServices(
   sale: Sale,
   { of, reasons }: DiscountEntry,

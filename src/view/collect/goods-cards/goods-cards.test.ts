@@ -93,7 +93,7 @@ test('without its goods the card pays nothing more, and a store that doesn’t s
   total();
   till.faults.validateMsAcctGoodsChange = 'unreachable';
   expect([dueAtSettling(), messageBoxes.length]).toEqual([null, 1]);
-  // A “yes” that doesn't say whether the cart has changed is none that it hasn't.
+  // A “yes” that doesn't say whether the cart has changed doesn't mean that it hasn't.
   till.faults.validateMsAcctGoodsChange = 'hollow';
   expect(dueAtSettling()).toBe(till.sale.salesGoodsList[0]!.dealPrice);
 });

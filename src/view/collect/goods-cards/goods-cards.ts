@@ -38,8 +38,8 @@ function validateMsAcctGoodsChangeFunction(sale: Sale) {
 }
 
 /**
- * Brings the cards in step with the cart: all pay that cover something in it. "unknown": the store doesn't say, which the
- * cashier has read, and they stay as they were.
+ * Brings the cards in step with the cart: each pays that covers something in it. "unknown": the store doesn't say. The
+ * cashier has been told, and the cards stay as they were.
  */
 export function renewGoodsCards(sale: Sale): 'inStep' | 'renewed' | 'unknown' {
   let hasChanged: boolean | undefined = true;
@@ -60,8 +60,8 @@ export function renewGoodsCards(sale: Sale): 'inStep' | 'renewed' | 'unknown' {
 }
 
 /**
- * The same for whoever wants promotions, coupons or discounts: the cards may have been worked out for a cart that has
- * changed since. What was sent stays as it was sent.
+ * Whether cards pay, for whoever wants promotions, coupons or discounts: the cards may have been worked out for a cart
+ * that has changed since. What was sent stays as it was sent.
  */
 export function cardsPay(sale: Sale): boolean {
   if (useAcctBookFlag(sale) && !sale.stage) renewGoodsCards(sale);
@@ -83,7 +83,7 @@ const whatPays = ({ msAcctBookList }: GoodsAcctBooks): string =>
     ]),
   );
 
-/** What the cashier lets go of may have priced its lines anew. */
+/** When the cashier lets promotions go, lines are priced anew, perhaps without regard to the cards. */
 function hasCardPrices({ storedValue, salesGoodsList }: Sale): boolean {
   const cards = { before: [], now: storedValue.msAcctBookList };
   const buyer = currentBuyer();

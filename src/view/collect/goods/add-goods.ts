@@ -15,7 +15,7 @@ import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import type { FoundGoods } from './find-goods';
 import { isBoxCode, isInvoicedElsewhere, unitsMeant, withSource } from './goods-hits';
 
-/** Whatever goods are added: what opens by itself waits for the last of them, and comes one after the other. */
+/** Dialogs that open by themselves wait until the last of the goods is added, and then come one after the other. */
 export async function withWhatFollows<T>(cashier: Cashier, add: () => Promise<T>): Promise<T> {
   const { sale } = cashier;
   const lacked = lackingUnits(sale);

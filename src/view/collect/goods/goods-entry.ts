@@ -44,7 +44,7 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   await invalidQueryBase(cashier).catch(tellFailure(cashier));
 }
 
-/** About goods that can't be had nobody is asked. A customer's own basket asks when it has been checked. */
+/** Nobody is asked about goods that can't be had. A customer's own basket is asked about once it has been checked. */
 async function mayJoinEmptied(cashier: Cashier, code: string): Promise<boolean> {
   const kind = codeKind(code);
   if (kind === 'package') return mayAddGoods(cashier);
@@ -92,7 +92,7 @@ async function queryGoodsBaseByCondtion(cashier: Cashier, code: string): Promise
   if ('box' in found) return refuse(cashier, found.box);
   const [only] = found.hits;
   if (only && found.hits.length === 1) await withWhatFollows(cashier, () => addHit(cashier, only, found));
-  // The next scan waits for the list, not for this one.
+  // The entry ends here: the next scan waits for the open list by itself.
   else withWhatFollows(cashier, () => offerChoice(cashier, found));
 }
 

@@ -5,7 +5,7 @@ import type { OrderLine } from '../cart/add-to-cart';
 import type { GoodsBaseRecord, SalesGoodsLine } from '../sale-state';
 import { withOrder } from '../scan-to-buy/orders-in-cart';
 
-/** Where goods come from that nobody scanned for themselves. */
+/** The order or the package that brings goods which nobody scanned one by one. */
 export interface GoodsSource {
   order?: OrderLine & { goodsId: string };
   package?: { goodsId: string; packageId: string; packageName: string };

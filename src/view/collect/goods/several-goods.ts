@@ -20,9 +20,9 @@ export interface Outcome {
   isSilent: boolean;
 }
 
-/** From here on the cashier is told to wait, in milliseconds. The overlay takes scans: most goods come without it. */
+/** After so many milliseconds the cashier is told to wait. The overlay hinders scans: most goods do without it. */
 const noticeable = 400;
-/** Goods that are asked for in one request: the wait is told between two. */
+/** How many goods are asked for in one request. Between two requests the cashier can be told to wait. */
 const together = 10;
 
 /** Looks all of them up. The cart hasn't changed yet. */
@@ -61,7 +61,7 @@ export async function findSeveral(
 
 const reasonIn = ({ title = '', text }: BoxOptions): string => text || title;
 
-/** The dialogs for their codes come after the last one. */
+/** Adds the goods one after the other. The dialogs for their codes come after the last one. */
 export const addSeveral = (cashier: Cashier, found: readonly FoundGoods[]): Promise<Outcome> =>
   withWhatFollows(cashier, () => addInTurn(cashier, found));
 
@@ -79,7 +79,7 @@ export async function addInTurn(cashier: Cashier, found: readonly FoundGoods[]):
   return outcome;
 }
 
-/** With what the store takes off those that the cashier needn't pick. */
+/** The goods with their automatic prices, but for those where the cashier has to pick among several hits. */
 function priced(sale: Sale, found: readonly FoundGoods[]): FoundGoods[] {
   const lines = found.map(({ hits: [only, ...others], source = {} }) =>
     only && others.length === 0 ? withSource(only, source) : undefined,
@@ -91,7 +91,7 @@ function priced(sale: Sale, found: readonly FoundGoods[]): FoundGoods[] {
   return found.map((goods, place) => ({ ...goods, price: lines[place] && prices.get(lines[place]) }));
 }
 
-/** Null: nobody gave its price. */
+/** Null: the store gave no price. */
 async function addOne(cashier: Cashier, goods: FoundGoods, tell: Tell): Promise<boolean | null> {
   const [only, ...others] = goods.hits;
   if (!only || others.length > 0) return offerChoice(cashier, goods);

@@ -22,7 +22,7 @@ function linesForGuide(sale: Sale): SalesGoodsLine[] {
   return marked.length > 0 ? marked : chosen ? [chosen] : [];
 }
 
-/** Else each line names its own guide. */
+/** Whether one guide is credited with the whole sale. Otherwise each line names its own. */
 export const isForWholeSale = (sale: Sale): boolean => !setting('shopContainer') || !sellsGoods(sale);
 
 /** Whom the guide is credited with: the whole sale, or these lines of it. */

@@ -14,7 +14,7 @@ export const mayHaveGuide = (line: SalesGoodsLine): boolean =>
 /** Nobody is credited with the line. */
 export const noGuide = { guideId: undefined, guideNo: undefined, guideName: undefined, exField2: undefined };
 
-/** The guide field names him as he was chosen; one of another shop with a mark behind. */
+/** Whether the field names this guide as he was chosen; a guide of another shop has a mark behind his name. */
 export const standsInField = ({ inputStaff }: SaleGuide, no: string, name: string): boolean =>
   [`[${no}]${name}`, `[${no}]${name}(外)`].includes(inputStaff);
 

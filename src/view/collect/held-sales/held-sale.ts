@@ -27,7 +27,7 @@ export const paymentBegun = '当前单已提交收款，请再次收款，先完
 /** Each way of selling goods has held sales of its own. */
 export const heldSaleKind = ({ mode }: Sale): HeldSaleKind => preSaleModel(mode)?.activityType ?? 'sales';
 
-/** It is paid or deleted. Its promotions and the rights lent for it were kept under its number. */
+/** The held sale is paid or deleted. Its promotions and the rights lent for it were kept under its number. */
 export function forgetHeldSale(id: string): void {
   delSalesGrantPermissionsRecord(id);
   localStorageH2.removeItem(id);
@@ -84,13 +84,13 @@ const recalledLine = (line: HeldLine, place: number): SalesGoodsLine => ({
 export const isPromoted = ({ goodssalesDetail }: HeldSale): boolean =>
   goodssalesDetail.some((line) => line.inPromotion || line.ispromotion);
 
-/** What packages earn comes once more by itself. */
+/** The promotions without those of packages, which are worked out anew by themselves. */
 const chosenRelations = ({ gpRelations, combinationPackageRelations = [] }: HeldSale) => {
   const ofPackages = new Set(combinationPackageRelations.map(({ promotionId }) => promotionId));
   return gpRelations?.filter(({ promotionId }) => !ofPackages.has(promotionId)) ?? null;
 };
 
-/** The same of the coupons that it will give: those of its packages are counted among them. */
+/** The coupons that the sale will give, without those of packages, which the store counts among them. */
 function chosenCoupons({ tickClassMap, combinationTicketPackageMap = {} }: HeldSale): GiftedCoupons | null {
   const ofPackages = (name: string) => Number(combinationTicketPackageMap[name]?.sendedNum ?? 0);
   const chosen = Object.entries(tickClassMap ?? {})

@@ -41,7 +41,7 @@ export function holdSale({ sale, screen }: Cashier): boolean {
   const sent = { header, known: sale.unansweredHold?.known ?? screen.heldIds };
   const answer = save(sale, header);
   if (answer.end === 'refused') return notHeld(refusalIn(answer));
-  // Without its number it isn't known to be held, until it is seen among the others.
+  // Without its number the sale isn't known to be held, until it is seen among the held sales.
   const id = answer.end === 'done' && (answer.data || sale.tmpSalesId || heldAs(sale, sent));
   if (!id) {
     sale.unansweredHold = sent;
@@ -54,7 +54,7 @@ export function holdSale({ sale, screen }: Cashier): boolean {
   return true;
 }
 
-/** What was scanned before the cashier could read it is the next customer's, and must not join the cart that stays. */
+/** What was scanned before the cashier read this is the next customer's, and must not join the cart that stays. */
 function notHeld(text: string): false {
   showBox({ text, kind: 'error' }).answer.then(() => {
     const missed = lateCodes.splice(0);
@@ -86,7 +86,9 @@ export function findUnansweredHold(sale: Sale): boolean {
   return id !== null;
 }
 
-/** The held sale that has come of it, as one that wasn't there before; empty for none. Null: the store doesn't say. */
+/**
+ * The held sale that an unanswered hold has become, as one that is new; empty for none. Null: the store doesn't say.
+ */
 function heldAs(sale: Sale, { header, known }: NonNullable<Sale['unansweredHold']>): string | null {
   const answer = answerTo([GOODS, 'queryTempGoodsSales', heldSaleKind(sale), toJson({}), 0, 100]);
   const rows = answer.end === 'done' ? (answer.data?.goodssales ?? []) : [];

@@ -46,7 +46,7 @@ function askFor(id: string): Recalled {
   const answer = answerTo([GOODS, 'queryTempGoodsSalesDetailBySalesId', id]);
   if (answer.end === 'done') {
     const { data: held, info } = answer;
-    // Without goods nothing would be held.
+    // A held sale has goods: an answer without any is a refusal.
     return held?.goodssalesDetail.length ? { held } : { refusal: info || '请求失败', codes: [] };
   }
   const codes = answer.end === 'refused' && Array.isArray(answer.data) ? answer.data.map(String) : [];

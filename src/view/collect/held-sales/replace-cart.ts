@@ -5,7 +5,7 @@ import { endSale } from '../sale-endings';
 import { newGuide, type PreSalesOrder, type Sale } from '../sale-state';
 import { paymentBegun } from './held-sale';
 
-/** It can't be held. What was paid for it stays with it. */
+/** A fetched order can't be held. What was paid for it stays with it. */
 export const orderGoes = ({ id }: PreSalesOrder): string =>
   `预售单${id}的商品将从购物车清除，以后可以重新出单。`;
 

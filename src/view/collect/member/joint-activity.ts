@@ -172,7 +172,7 @@ export type JointActivities = ReturnType<typeof useJointActivity>;
 const isNoPurchase = ({ ticketFlag, ticketId, dealPrice }: SalesGoodsLine): boolean =>
   Boolean(ticketFlag || ticketId) || dealPrice < 0;
 
-/** Where each line has its own guide, he shares it; else the guide of the sale, if there is one. */
+/** Who is credited with the new customer: the line's own guide where each has one, else that of the sale, if any. */
 function guideOfSale({ guide }: Sale, { guideId, guideNo, guideName }: SalesGoodsLine): ShareGuide {
   const isPerLine = setting('shopContainer') && !isTelesales();
   if (isPerLine || !guide.inputStaff) return { guideId, guideNo, guideName };

@@ -65,7 +65,7 @@ export async function addPotentialMember(mobile: string): Promise<void> {
   tellInPassing('新增潜在会员成功!');
 }
 
-/** Asks until the store takes the mobile. Sent once more it changes nothing. */
+/** Asks until the store takes the mobile. A number that is sent once more changes nothing. */
 async function askForMobile(
   question: Omit<TextQuestion, 'check'>,
   missing: string,
@@ -87,14 +87,14 @@ function servedMember(): Member | null {
   return app.msMember;
 }
 
-/** His details, where he can be changed too. */
+/** The member's details, which can be changed there too. */
 export async function viewUserInfo(): Promise<void> {
   const member = servedMember();
   const changed = member && (await openMemberForm({ edit: member }));
   if (changed) renewMsMember(changed);
 }
 
-/** His card and his further books. */
+/** What the member has on his card and in his further books. */
 export const getMemberTotalBalance = (): void => openMemberBalances(app.msMember);
 
 export async function updateMsMobile(): Promise<void> {

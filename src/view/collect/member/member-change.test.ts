@@ -114,7 +114,7 @@ test('with another level he keeps his promotions, and loses them with his paid m
   await shop.followed();
   line(3, { inPromotion: true, dealPrice: 10000, oriDealPrice: 35000 });
   shop.sale.promotions.usedPointAmount = 100;
-  // The store knows nothing of it yet.
+  // The store knows nothing of his new level yet.
   shop.silent.add('queryMemberTicketCount');
   const member = app.msMember!;
   renewMsMember({ ...member, levelId: '2' });

@@ -48,7 +48,7 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
   if (isOther && !keepsPrices && isServed()) await releaseWhatLostItsGround(sale, change);
   if (!now || !isServed()) return;
   refreshMsMember();
-  // Who fetches a sale, or has only changed, has been asked before.
+  // A member who came with his sale, or whose data have only changed, has been asked before.
   if (keepsPrices || before?.id === now.id) return;
   const activities = () => runIfOffered('checkGoodsMemberJoint');
   for (const offer of [activities, offerMemberFaces, msMemberCreditRemind]) {
@@ -76,13 +76,13 @@ function renewContext(sale: Sale, change: MemberChange): void {
   if (sale.cameWith) sale.cameWith.memberId = '';
 }
 
-/** Chosen promotions are his who has another level now, but not his whose paid membership has ended. */
+/** A member whose level has changed keeps the chosen promotions; one whose paid membership has ended doesn't. */
 const keepsPromotions = ({ before, now }: MemberChange): boolean =>
   before !== null && before.id === now?.id && !(before.superMemberId && !now.superMemberId);
 
 /**
- * All lines change together: none is priced for one customer while another is for the next. Those that stay cost what they
- * did, until their promotion or coupon is let go.
+ * All lines change together: none is priced for one customer while another is for the next. Lines for which `stays`
+ * holds cost what they did, until their promotion or coupon is let go.
  */
 export function repriceCart(sale: Sale, stays: (line: SalesGoodsLine) => boolean = () => false): void {
   if (sale.mode === 'service') priceServices(sale);
@@ -110,7 +110,7 @@ function joinEqualLines(sale: Sale): void {
   if (merged.length < sale.salesGoodsList.length) replaceLines(sale, merged);
 }
 
-/** Before a lookup the cashier has let go what he had chosen. A member may also change by himself, or elsewhere. */
+/** Before a lookup the cashier was asked already. A member may also change by himself, or on another screen. */
 async function releaseWhatLostItsGround(sale: Sale, change: MemberChange): Promise<void> {
   const { before, now } = change;
   if (sale.mode === 'return') return;

@@ -56,8 +56,8 @@ export async function serveAgain({ sale }: Cashier, mobile: string): Promise<voi
 }
 
 /**
- * He has bought a paid membership on another screen: it counts as soon as he is found and has proved himself, where the
- * shop wants that. Until then he is served as before, and asked for at each return to his goods.
+ * The member has bought a paid membership on another screen: it counts as soon as he is found and has proved himself,
+ * where the shop wants that. Until then he is served as before, and asked for at each return to his goods.
  */
 export async function takeNewMembership(sale: Sale): Promise<void> {
   const { msMember: served, isCheckedByQryMode: wasProved } = app;

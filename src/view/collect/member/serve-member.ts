@@ -1,4 +1,4 @@
-/** Who buys. Whatever another customer costs the cart is asked before anything changes. */
+/** Who buys. Before another customer is served, the cashier is asked about all that the cart would lose. */
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';

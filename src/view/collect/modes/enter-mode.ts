@@ -26,7 +26,7 @@ export async function enterMode(cashier: Cashier, mode: Exclude<SellingMode, 're
   if (!mayBecomeAnother(sale)) return false;
   const changesOnTheWay = mode !== 'goods' && (sale.mode !== 'goods' || sale.preSalesOrder || sale.returned);
   const stay = changesOnTheWay ? copySale(sale) : () => {};
-  // Whoever buys services may want gift cards too, whosoever the goods are.
+  // The customer who buys services may want gift cards too, also when the waiting goods are somebody else's.
   const served = sale.waiting ? customerNow() : null;
   // One question is enough from one pre-sale to the other: the goods get their new prices at once.
   const isOtherPreSale = isPreSale(sale) && (mode === 'pre_activity' || mode === 'pre_goods');
@@ -68,7 +68,7 @@ const entries: Record<
 > = {
   goods: atOnce,
   async service({ sale }, served) {
-    // Only coupons can still be kept then.
+    // The cashier can keep coupons, and stay; promotions have to go.
     const noCancel = chosenFor(sale).promotions;
     if (!(await releaseChosen(sale, { reason: '切换到服务功能', noCancel }))) return false;
     putGoodsAside(sale, 'service', served);

@@ -12,14 +12,14 @@ export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
   return endOrder(sale);
 }
 
-/** False: it was sent, and goes on. */
+/** False: the sale was sent, and goes on. */
 function endOrder(sale: Sale): boolean {
   if (!mayBecomeAnother(sale)) return false;
   partWithOrder(sale);
   return true;
 }
 
-/** Its goods, its customer and what he has paid ahead leave the cart. */
+/** The order leaves the cart, with its goods, its customer and what he has paid ahead. */
 export function partWithOrder(sale: Sale): void {
   partWithCustomer(sale, true);
   replaceSale(sale, { guide: sale.guide, ...listsOf(sale) });
@@ -30,8 +30,8 @@ export const isEmptied = ({ preSalesOrder, tmpSalesId, salesGoodsList }: Sale): 
   (preSalesOrder !== null || tmpSalesId !== '') && salesGoodsList.length === 0;
 
 /**
- * New goods may be the next customer's, who must neither pay with what the order's has paid before nor use up what is held
- * for somebody else. False: they can't join the cart.
+ * Goods for an emptied cart may be the next customer's, who must neither pay with the order's advance nor use up what
+ * is held for somebody else. False: they can't join the cart.
  */
 export async function mayAddGoods({ sale }: Cashier): Promise<boolean> {
   if (!isEmptied(sale)) return true;

@@ -49,7 +49,7 @@ function returnHeading(sale: Sale): Heading {
   };
 }
 
-/** Nobody fears for goods of which he reads that they wait, and for whom. */
+/** The cashier reads that goods wait, and for whom: else he would think that they are lost. */
 function waitingGoods({ waiting }: Sale): string {
   const lines = waiting?.sale.salesGoodsList ?? [];
   const units = lines.reduce((sum, { salesNumber, ticketFlag }) => sum + (ticketFlag ? 0 : salesNumber), 0);
@@ -117,7 +117,7 @@ const oldGoods = (sale: Sale, { sale: earlier, scale }: ReturnedGoods): Heading 
   out: { id: 'openReturnGoods', caption: '退出' },
 });
 
-/** New goods are sold for the old ones, which take something of their member's back with them. */
+/** New goods are sold for the old ones. The details say what the member has to give back with those. */
 function newGoods({ takenBack, refund }: HandedBack, isPaying: boolean): Heading {
   const { rebate, points, books } = takenBack;
   const giftCards = refund.sale?.useGiftCouponsMoney ?? 0;

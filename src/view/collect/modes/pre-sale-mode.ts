@@ -20,7 +20,7 @@ export interface ActivityChoice {
 }
 
 /**
- * What is sold now is other than before: lines that have a price of their own for it get the new one. A promotion may
+ * Whether anything was priced for the present way of selling, and has to be priced anew for another. A promotion may
  * also have changed no price, and promised a coupon.
  */
 const isPriced = ({ salesGoodsList, promotions }: Sale): boolean =>
@@ -32,7 +32,7 @@ async function mayRelease(sale: Sale, text: string): Promise<boolean> {
   return agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
 }
 
-/** Asks first, then switches, then lets go: so the lines get the prices of the new way. */
+/** Switches first, then lets promotions and coupons go: so the lines get the prices of the new way. */
 function switchTo(sale: Sale, change: () => void): void {
   const wasPriced = isPriced(sale);
   change();

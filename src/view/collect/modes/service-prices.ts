@@ -20,7 +20,7 @@ const ordinary = {
   officeLimitBalanceNum: undefined,
 };
 
-/** The services as they cost him. What the store doesn't tell has its ordinary price, and the cashier knows. */
+/** The services at the member's prices. Without an answer they keep their ordinary one, and the cashier is told. */
 export function autoManageService(services: readonly (ServiceRecord | ServiceLine)[]): ServiceLine[] {
   const lines = services.map((service) => settledService({ ...service, ...ordinary }));
   const { msMember: member, superMemberId } = app;

@@ -67,7 +67,7 @@ export function queryServiceBasePage(cashier: Cashier, condition: string, curren
   };
 }
 
-/** One more of it. False: the cashier keeps what he has chosen for the list. */
+/** Adds one unit of the service. False: the cashier keeps what he has chosen for the list. */
 export async function selectSalesService(cashier: Cashier, service: ServiceRecord): Promise<boolean> {
   const { sale, screen } = cashier;
   const sold = lineOf(sale, service.id);
@@ -99,7 +99,7 @@ function boxPages({ id, type, cardName }: ServiceRecord): Partial<ServiceLine> |
   return null;
 }
 
-/** The line is free for a change, without what would be wrong then; undefined: it stays as it is. */
+/** The line without the promotions or coupons that a change would make wrong; undefined: the cashier keeps them. */
 async function freedLine(
   sale: Sale,
   line: ServiceLine,
@@ -112,7 +112,7 @@ async function freedLine(
   return free ? lineOf(sale, line.id) : undefined;
 }
 
-/** What a promotion gives, and a coupon, is there as it came. */
+/** Gifts and coupons keep the quantity with which they came. */
 const mayChange = (line: ServiceLine): boolean => !isGift(line) && !line.ticketFlag;
 
 /** Opens the typing of a quantity, or closes it. */

@@ -33,7 +33,7 @@ export function acceptPromotions(
   runIfOffered('checkGoodsMemberJoint');
 }
 
-/** What each line costs the member is known for the day when its promotion is let go; what it costs now stays. */
+/** Notes what each line costs the member without its promotion, for when that is let go. The price of now stays. */
 function rememberMemberPrices(sale: Sale): void {
   const { member, ...others } = currentBuyer();
   if (!member) return;

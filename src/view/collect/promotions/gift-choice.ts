@@ -77,7 +77,7 @@ export function addUnit(choice: GiftChoice, gift: Gift): void {
   choice.message = refusal ?? '';
 }
 
-/** Less is given in any case. What the rule doesn't set leaves the list with its last unit. */
+/** Fewer gifts are never refused. A gift that the rule doesn't set leaves the list with its last unit. */
 export function takeUnit(choice: GiftChoice, gift: Gift): void {
   if (unitsOf(choice, gift) <= 0) return;
   setUnits(choice, gift, unitsOf(choice, gift) - 1);
@@ -91,7 +91,7 @@ function dropWithoutUnits(choice: GiftChoice, gift: Gift): void {
   if (unitsOf(choice, gift) <= 0 && !isSet) choice.gifts = choice.gifts.filter((other) => other !== gift);
 }
 
-/** More than the others leave is cut down to that. */
+/** A number beyond what the other gifts leave is cut down to that. */
 export function typeUnits(choice: GiftChoice, gift: Gift, typed: number): void {
   const left = choice.giftsNum - (chosenUnits(choice) - unitsOf(choice, gift));
   setUnits(choice, gift, Math.min(typed, left));
@@ -165,7 +165,7 @@ export async function searchGift(choice: GiftChoice, text: string): Promise<bool
   return true;
 }
 
-/** What can't wait here for a member isn't given at all. */
+/** Gifts that are short can wait here for a member. Where they can't, they aren't given at all. */
 async function acceptsShortage(gifts: AutoDepositGift[]): Promise<boolean> {
   const text = shortageText(gifts, mayDeposit());
   if (!mayDeposit()) {
@@ -190,7 +190,7 @@ export async function confirmed(choice: GiftChoice): Promise<PromotionDraft | nu
   }
   if (toDeposit.length > 0 && !(await acceptsShortage(toDeposit))) return null;
   const chosen = { [promotion.id]: choice.gifts.map((gift) => ({ ...gift })) };
-  // Of services the store knows one promotion's gifts alone.
+  // For services the store takes the gifts of one promotion only.
   const gifts = business.hasStock ? { ...draft.gifts, ...chosen } : chosen;
   const answer = business.confirmGifts({ ...draft, gifts }, promotion.id);
   if (answer.end !== 'done' || !answer.data?.promotionSelectList.length) {

@@ -76,11 +76,11 @@ export function queried(draft: PromotionDraft): Answer<PromotionDraft> {
   return { ...answer, data: { ...draft, list: marked } };
 }
 
-/** Coupons that a promotion gives need nothing from the cashier. */
+/** What a promotion may ask of the cashier. One that gives coupons asks nothing. */
 const stepKinds = ['paperCoupon', 'gifts', 'points', 'services'] as const;
 type StepKind = (typeof stepKinds)[number];
 
-/** What the cashier has to do before the promotion counts. Given up, the draft before stays. */
+/** What the cashier has to do before the promotion counts. When he gives it up, the draft before stays. */
 export interface PromotionStep {
   kind: StepKind;
   promotion: PromotionEntry;
@@ -142,7 +142,7 @@ export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggl
   return { draft, step, notices };
 }
 
-/** With the promotion chosen, as the store says after its step; otherwise why not. */
+/** The draft with the promotion chosen, once its step is done; otherwise why not. */
 type Stepped = { draft: PromotionDraft } | { refusal: string };
 
 function stepped(

@@ -13,7 +13,7 @@ const guideOf = ({ guideId, guideName, guideNo, exField2 }: SalesGoodsLine): Gui
   exField2,
 });
 
-/** A line by its key in the store; only without one by its goods. */
+/** Whether this line is meant: by its key in the store, or by its goods where there is no key. */
 export const isMeant = ({ indexId, goodsId }: LineReference, line: SalesGoodsLine): boolean =>
   indexId ? line.indexId === indexId : line.goodsId === goodsId;
 

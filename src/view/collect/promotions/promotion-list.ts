@@ -48,9 +48,9 @@ function refusalOf(sale: Sale): { title?: string; text: string } | null {
 const noPromotion = (sale: Sale) => ({ title: `${businessOf(sale).caption}提示`, text: '没有带促销的商品' });
 
 export function usePromotionList({ sale }: Cashier) {
-  /** Null while the list is closed. Whatever is given up puts no other in its place. */
+  /** Null while the list is closed. A step that is given up leaves the draft as it was. */
   const draft = shallowRef<PromotionDraft | null>(null);
-  /** Before the payment one has to be chosen, unless somebody with the right to it goes on without. */
+  /** Before the payment a promotion has to be chosen, unless somebody with the right to it goes on without. */
   const mustChoose = shallowRef(false);
   const gifts = shallowRef<GiftChoice | null>(null);
   let endGifts: (chosen: PromotionDraft | null) => void = () => {};
@@ -97,7 +97,7 @@ export function usePromotionList({ sale }: Cashier) {
     if (chosen) draft.value = chosen;
   }
 
-  /** It is all that the customer takes: once it is ticked, and its gifts are chosen, the choice is done. */
+  /** The customer takes only this promotion: once it is ticked, and its gifts are chosen, the choice is done. */
   async function takePromotion(promotion: PromotionEntry): Promise<void> {
     await selectPromotion(promotion);
     if (draft.value?.list.some(({ realChecked }) => realChecked)) await submitPromotion();
@@ -170,7 +170,7 @@ export function usePromotionList({ sale }: Cashier) {
     goOnWithout,
   };
 
-  /** The cashier is asked to pay once more, and not for promotions. */
+  /** The payment begins again, and doesn't ask for promotions any more. */
   function goOnWithout(): void {
     runWithRight('skipSelectPromotion', async () => {
       close();
@@ -232,7 +232,7 @@ async function useScore(step: PromotionStep): Promise<PromotionDraft | null> {
   return next.draft;
 }
 
-/** How many he has left may be unknown: then the store decides. */
+/** How many points the member has left may be unknown: then the store decides. */
 function pointsRefusal(typed: string, left = Number.POSITIVE_INFINITY): string | undefined {
   if (!typed) return '请输入需要兑换的积分数量!';
   if (!rule('money')?.r.test(typed)) return '请检查数量格式（只能为数字，且小数点后不能超过两位）';

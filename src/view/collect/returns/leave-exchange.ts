@@ -7,14 +7,14 @@ import type { Sale } from '../sale-state';
 import { endReturn } from './return-mode';
 import { leftExchange } from './sent-exchange';
 
-/** The new goods were taken out of the cart. */
+/** For when the new goods were taken out of the cart. */
 export function leaveSentExchange(sale: Sale): void {
   const left = leftExchange(sale);
   endReturn(sale);
   if (left) warn(left.text);
 }
 
-/** The cashier goes there at once. Who may not is told where it waits. */
+/** Opens the exchange records. A cashier who may not open them is told that the exchange waits there. */
 export function leaveToExchangeRecords(sale: Sale): void {
   closePayDialog();
   if (!mayOpenRecords()) {

@@ -16,7 +16,7 @@ import { unitsMeant } from '../goods/goods-hits';
 import { checkedLine, type GoodsBaseRecord, type Sale } from '../sale-state';
 import { isRefundOpen } from './return-mode';
 
-/** What was sent stays as it is. False, and the cashier has been told. */
+/** A refund that was sent stays as it is. False: the cashier has been told. */
 export function mayChangeReturn(sale: Sale): boolean {
   if (isRefundOpen(sale)) showBox({ text: '退款已经开始，不能修改退货商品。', kind: 'warning' });
   return !isRefundOpen(sale);
@@ -102,7 +102,7 @@ export async function takeBackPicked(
   return lines.length > 0;
 }
 
-/** Of a part nothing more of this line comes back; the whole sale comes back as it is. */
+/** In a return of a part the chosen line no longer comes back; a whole return stays whole. */
 export function clearReturned(sale: Sale): void {
   const line = checkedLine(sale);
   if (!app.canSales || !line || sale.returned?.scale === 'FULL' || !mayChangeReturn(sale)) return;

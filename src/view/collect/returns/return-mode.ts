@@ -33,7 +33,7 @@ export async function beginReturn(sale: Sale, choice: ReturnChoice, typedNo: str
     showBox({ text: '请输入退货单号' });
     return false;
   }
-  // Without a sale a typed number is looked at all the same.
+  // Also for a return without a sale, a number that was typed is checked.
   if (choice === 'none' && salesNo && !(await mayComeBack(salesNo, choice))) return false;
   const found = choice === 'none' ? null : await loadPastSale(salesNo, choice);
   if (choice !== 'none' && !found) return false;
@@ -56,7 +56,7 @@ export function takeSale(
 ): void {
   const { goodssales, isDepoistOrderReturnFlag, giftCouponsMap } = found;
   const member = goodssales.memberId ? queryMsMemberById(goodssales.memberId) : null;
-  // The new goods are for him too. While he is unknown, somebody else could take his place.
+  // The new goods are for the same member. While he can't be read, somebody else could take his place.
   if (exchange && member === undefined) {
     showBox({ text: '没有取到原销售单的会员资料，请稍后重新换货。', kind: 'warning' });
     return;
@@ -125,7 +125,7 @@ function unfinished(sale: Sale): Pick<BoxOptions, 'text' | 'confirm' | 'cancel'>
   return left && { text: left.text, confirm: '继续结算', cancel: '退出换货' };
 }
 
-/** Another screen is to be opened. In the middle of a return the cashier is asked, of a whole one too. */
+/** Before another screen opens in the middle of a return, the cashier is asked, also in a whole one. */
 export async function mayOpenOtherScreen(sale: Sale): Promise<boolean> {
   if (!sale.returned || sale.returned.hasLedOn || !app.currentUser) return true;
   return hasGoods(sale) && !isRefundOpen(sale) && !sale.stage ? mayDropGoods(sale) : mayLeave(sale);
@@ -147,19 +147,19 @@ export async function leaveReturn(sale: Sale): Promise<boolean> {
   return leaves;
 }
 
-/** With a refund that isn't finished he had better stay. */
+/** With a refund that isn't finished the cashier had better stay. */
 async function mayLeave(sale: Sale): Promise<boolean> {
   const open = unfinished(sale);
   if (open) {
     const question = showBox({ title: '操作提示', kind: 'warning', ...open, noEscape: true });
     return (await question.answer) === 'cancel';
   }
-  // A whole sale is soon there again; a customer who has begun to exchange one is still waiting.
+  // A whole return is soon entered again, so nobody is asked. In an exchange the customer is still waiting.
   const isSoonThere = sale.returned?.scale === 'FULL' && !sale.returned.exchange;
   return isSoonThere || !hasGoods(sale) || mayDropGoods(sale);
 }
 
-/** Goods were counted that come back; behind the new ones of an exchange there always are some. */
+/** Whether goods that come back were entered. In an exchange that has come to the new goods there always are some. */
 const hasGoods = ({ totals, returned }: Sale): boolean =>
   totals.totalCount > 0 || returned?.exchange?.page === 'sales';
 

@@ -61,7 +61,7 @@ export const hasGuide =
     const stop = guideMissing(sale, 'goods');
     if (!stop) return null;
     if (stop.box && (await showBox(stop.box).answer) !== 'confirm') return givenUp;
-    // With his choice the refund goes on.
+    // Once a guide is chosen, the refund goes on.
     Object.assign(sale, { guide: { ...sale.guide, inputStaff: '' }, collectContinue: true });
     runOperation('selectStaff');
     return givenUp;

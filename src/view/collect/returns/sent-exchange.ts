@@ -4,7 +4,7 @@ import type { Sale } from '../sale-state';
 import { paymentState } from '../saving/sale-stage';
 
 interface LeftExchange {
-  /** By this its records find it: while the store is silent, the number of the new sale. Empty when it isn't open. */
+  /** The number by which its records find it; while the store is silent, that of the new sale. Empty: it isn't open. */
   exchangeNo: string;
   text: string;
 }

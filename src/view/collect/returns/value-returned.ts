@@ -71,7 +71,7 @@ export async function handBack(
     ...takenBackChecks(texts, [partCheck({ goesOnAfterFailure: true, promoted })]),
   ]);
   if ('refusal' in checked) return checked;
-  // Asked once more, now that other goods are to be taken for them.
+  // The cashier is asked about the rebate once more, now that other goods are to be taken for these.
   const { question = '' } = checked.facts.rebate ?? {};
   const refusal = question
     ? await ask({ text: question, confirm: '继续退换货', cancel: '取消退换货' })

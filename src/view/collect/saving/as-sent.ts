@@ -1,6 +1,7 @@
 /**
- * What may still change on a sale that was sent. The store keeps it as it was first told: sent once more, only its payment
- * is another one. Whatever else changed here would stand on the slip and on the screen, and nowhere in the shop's books.
+ * What may still change on a sale that was sent. The store keeps it as it was first told: when it is sent once more,
+ * only its payment may differ. Whatever else changed here would stand on the slip and on the screen, and nowhere in the
+ * shop's books.
  */
 import { copyOf } from '@/core/calls/kept-records';
 import { pick } from '@/core/pick';
@@ -9,15 +10,15 @@ import { paymentBegun } from '../held-sales/held-sale';
 import { type CardLine, getBaseList, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
-/** Why it can't be changed; null where it can: goods that joined or left since make another sale of it. */
+/** Why the sale can't be changed; null where it can: goods that joined or left since make another sale of it. */
 export const sentRefusal = (sale: Sale): string | null => (isAsSent(sale) ? paymentBegun : null);
 
 /** False: the cashier has read why not. */
 export const mayStillChange = (sale: Sale): boolean => mayGoOn(sentRefusal(sale));
 
 /**
- * Goods that came back, or what was paid ahead for an order, pay for one sale only. Once that was sent it is finished as it
- * was, whatever changed since: what is finished, or null.
+ * Goods that came back, or what was paid ahead for an order, pay for one sale only. Once that sale was sent, it is
+ * finished as it was sent, whatever changed since. Gives what has to be finished, or null.
  */
 export function finishedAsSent({ returned, stage }: Sale): '换货' | '出单' | null {
   if (returned) return '换货';
@@ -25,7 +26,10 @@ export function finishedAsSent({ returned, stage }: Sale): '换货' | '出单' |
   return stage?.sale.preSalesOrder && (saved || mayBeStored) ? '出单' : null;
 }
 
-/** The same of its customer and its way of selling, which another sale has only once it has begun. */
+/**
+ * Whether customer and way of selling may change. After a sale was sent they can't, also when its goods have changed,
+ * until the cashier has begun another sale at the payment.
+ */
 export const mayBecomeAnother = (sale: Sale): boolean =>
   mayGoOn(sale.stage && (sentRefusal(sale) ?? changedText(finishedAsSent(sale))));
 
@@ -59,7 +63,7 @@ function cartText(sale: Sale): string {
 export const isAsSent = (sale: Sale): boolean =>
   sale.stage !== null && cartText(sale.stage.sale) === cartText(sale);
 
-/** Its member and its way of selling stay while it is open. */
+/** What is put back. Member and way of selling can't change while the sent sale is open. */
 const changeable = [
   'salesGoodsList',
   'salesServiceList',

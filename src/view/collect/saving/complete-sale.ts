@@ -44,7 +44,7 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   if (tmpSalesId) attempt('挂单', () => forgetHeldSale(tmpSalesId));
   else if (unansweredHold) warn('这单曾经挂单，没有收到结果，现在已经收款。如果取单列表中还有这单，请删除。');
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));
-  // Its goods may stand in a sale that was left open: there nobody may collect for them any more.
+  // The same goods may stand in a sale that was left open, where nobody may collect for them any more.
   if (leftDocuments.length > 0) findLeftDocuments();
 }
 

@@ -19,7 +19,9 @@ import type { SaleStage } from './sale-stage';
 
 const byHimself = '等待顾客付款';
 
-/** The till has no money for it yet: what the cashier reads then. Of an order by phone only a phone pays at once. */
+/**
+ * What the cashier reads when the till has no money for the sale yet. Telesales are paid at once only by phone payment.
+ */
 export function stillOwed({ document: { payment }, request: { type } }: SaleStage): string | undefined {
   if (type === 'phone' && !phonePart(payment)) return '下单成功';
   return keysOf(payment.paytype).includes('self_pay') ? byHimself : undefined;

@@ -49,7 +49,7 @@ export function saleCharge(sale: Sale): Charge {
   };
 }
 
-/** Why nothing is charged a second time. A service sale is opened anew. */
+/** Why the phone can't be charged a second time; null when it can. The store opens a service sale anew for it. */
 async function repeatRefusal(sale: Sale, sent: SentDocument): Promise<Refusal | null> {
   const { totalGoodsMoney } = sale.storedValue;
   const { total, receivedMoney } = sent.payment;

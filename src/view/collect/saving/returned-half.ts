@@ -42,7 +42,7 @@ function returnHeader({ refund, takenBack }: HandedBack, payment: ReadyPayment):
   });
 }
 
-/** It goes by the lines, however the exchange was begun: some units may have come back before. */
+/** Whole or part goes by the lines, however the exchange was begun: some units may have come back before. */
 export const refundTypeOf = ({ refund }: HandedBack): RefundType =>
   refund.lines.some(
     ({ dealPrice, salesReturnNo, salesNumber }) => dealPrice >= 0 && salesReturnNo !== salesNumber,

@@ -12,7 +12,7 @@ export interface SaleStage {
   document: SentDocument;
   sale: Sale;
   request: SalesOrderRequest;
-  /** As the cashier has closed it: whatever pays for it in the end, it stays so. */
+  /** How the cashier has closed the sale. That stays, whatever pays for it in the end. */
   marks: ClosingMarks;
 }
 

@@ -44,7 +44,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     belongGuiderId: member?.exField10,
     developGuiderId: member?.salesmanId,
     realPay: payment.total + totalGoodsMoney,
-    // Below 0 it goes to the customer, and less than a fen is nothing.
+    // Below 0 the money goes to the customer, and less than a fen is nothing.
     receivedMoney: (payment.receivedMoney < fen ? 0 : payment.receivedMoney) + totalGoodsMoney,
     returnChange: missingOrChange(sale, payment),
     gainsLoss: payment.gainsLoss,

@@ -43,7 +43,7 @@ const send = ({ request }: SaleStage): PayStep =>
     { staysFree: true },
   );
 
-/** A phone is charged after the sale is saved, so that payment can't have gone through. */
+/** An earlier payment may be the one that the store has. A phone's can't be: it is charged after the sale is saved. */
 function takeStoredPayment(sent: SentDocument): void {
   const earlier = storedBefore(sent);
   if (earlier && !phonePart(earlier)) takeStored(sent, earlier, '这笔销售');

@@ -14,7 +14,7 @@ export function settlementType(sale: Sale): SettlementType {
   return isPartDeposit(sale) ? 'partDeposit' : 'sales';
 }
 
-/** The shop wants to know whether goods were sold in it or online. Of an order by phone everybody knows. */
+/** The shop wants to know whether goods were sold in it or online. For an order by phone that is clear. */
 export const asksClosing = (sale: Sale): boolean =>
   setting('posSalesDoneMode') && sellsGoods(sale) && (isPreSale(sale) || !isTelesales());
 

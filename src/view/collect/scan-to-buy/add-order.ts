@@ -26,7 +26,7 @@ import { ordersInCart } from './orders-in-cart';
 
 const refuse = (text: string) => warn(text, { kind: 'error' });
 
-/** The order's customer, where he isn't the one who is served; undefined when nobody can tell him. */
+/** The order's customer, and whether he is another one than the customer who is served. */
 interface Customer {
   isOther: boolean;
   member: Member | null;
@@ -34,7 +34,7 @@ interface Customer {
 
 export async function addSmgGoods(cashier: Cashier, code: string): Promise<void> {
   const { sale } = cashier;
-  // Nobody has paid for it yet.
+  // A scan-to-buy order isn't paid yet: nothing of it can come back.
   if (sale.mode === 'return') {
     refuse('扫码购订单不能退货，请扫描要退的商品');
     return;
@@ -79,7 +79,7 @@ async function takesFromElsewhere(): Promise<boolean> {
   return agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
 }
 
-/** Another customer's goods leave with him; those of nobody become his. */
+/** Goods of another customer leave the cart with him; goods of nobody become those of the order's customer. */
 async function makeRoom(cashier: Cashier, { isOther, member }: Customer): Promise<boolean> {
   const { sale } = cashier;
   if (isOther && app.msMember) {

@@ -5,7 +5,7 @@ import { showSelectGuide } from '../guides/guide-choice';
 import { isGuidePerLine } from '../guides/guide-rules';
 import type { Sale } from '../sale-state';
 
-/** Who has served the customer is credited: with the sale, or with all lines of his goods. */
+/** The guides named in the order are credited: with the whole sale, or with all lines of their goods. */
 export function takeOrderGuides(sale: Sale, order: readonly ScanToBuyOrderLine[]): void {
   if (!order.some(({ guideId }) => guideId)) return;
   if (!setting('shopContainer')) {

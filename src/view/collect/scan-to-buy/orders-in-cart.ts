@@ -53,6 +53,6 @@ export const returnGoodsSalesListMiddleSmgId = (lines: readonly SalesGoodsLine[]
     .map((id) => `${id},`)
     .join('');
 
-/** Services and gift cards are sold while the goods wait. */
+/** A sale of services or gift cards settles no orders: the goods wait meanwhile. */
 export const soldOrders = (sale: Sale): string =>
   sellsGoods(sale) ? returnGoodsSalesListMiddleSmgId(sale.salesGoodsList) : '';

@@ -177,7 +177,7 @@ test('a store that sends whole lines back with their prices changes what it has 
   });
   const goods = { goodsId: 'water', salesPrice: 20000, securityCode: '880000000001' } as SalesGoodsLine;
   const price = automaticPrices(sale, [goods]).get(goods);
-  // They are left in the shop.
+  // The goods are left in the shop.
   goods.securityCode = '';
   autoManage(sale, goods, undefined, price);
   expect(goods).toMatchObject({ securityCode: '', dealPrice: 10000, autoPackageDis: true });
