@@ -55,7 +55,7 @@ export interface PayDialogState extends RunState {
   remarks: string;
   isEnterPrinter: boolean;
   printNum: number;
-  /** The driver's slip, and that of what is fetched. */
+  /** The driver's slip, and the one for goods that are fetched. */
   isEnterSendPrinter: boolean;
   printSendNum: number;
   isEnterPickPrinter: boolean;

@@ -68,7 +68,7 @@ export const remarksWithin =
 export const memberKnown: WayCheck = ({ payable }, { type }) =>
   isMembersMoney(type) && !payable.member() ? '请先输入会员信息!' : null;
 
-/** Where the shop wants that, it is only taken from who has proved himself. */
+/** Where the shop wants that, a member proves himself before his money is taken. */
 export const memberProved: SettleCheck = (pay) => {
   const way = unprovedWay(pay);
   const use = way && asksProof(pay, way);
@@ -105,8 +105,8 @@ export const booksPayNoFreight: SettleCheck = (pay) =>
     : null;
 
 /**
- * Other ways may have taken since what points were to pay, or leave it to them only now: then these have too much. The
- * customer pays what the cashier has told him: where the store counts his points otherwise now, both see that first.
+ * What points may pay changes with the other ways, so they are counted once more. Where they are worth another amount
+ * now, the cashier reads it first: the customer pays what he was told.
  */
 export const pointsFit: SettleCheck = (pay) => {
   const { points } = pay.state;

@@ -5,7 +5,7 @@ import { fen, type Money, moneyText } from '@/services/money';
 import type { ReadyPayment } from './pay-screen';
 import { countedOut } from './payment-figures';
 
-/** The customer gets it now. */
+/** Shows the cash that the customer gets now. */
 export function showCash(cash: Money): void {
   if (cash >= fen) cashToPay.value = moneyText(cash);
 }

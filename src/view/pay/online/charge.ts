@@ -38,7 +38,7 @@ export interface Charge {
   kind?: DocumentKind;
   /** How much the store wants of the phone, where it has said so; otherwise what the way was to bring. */
   money?(sent: SentDocument): Money | undefined;
-  /** Whoever comes back to it asks the provider in two ways. */
+  /** A later question to the provider is asked twice: at once, and patiently where that leaves the payment open. */
   asksTwice?: true;
   /** The provider's own number for it, where only the store has kept that. */
   tradeNo?(sent: SentDocument): string | undefined;
@@ -48,7 +48,7 @@ export interface Charge {
   mayCharge?(sent: SentDocument, repeat: boolean): Refusal | null | Promise<Refusal | null>;
   /** An attempt has brought nothing, or nothing yet. */
   notPaid?(sent: SentDocument, text: string): void;
-  /** What the cashier then reads, if not what most payments are told. */
+  /** What the cashier then reads, where that isn't the usual text. */
   failed?: TransferKind['failed'];
 }
 
@@ -128,7 +128,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     const query = toJson({ ...trade, trxamt: inFen(amount), oldtrxid, salesDate });
     const by = (method: 'query' | 'queryManyScanpay') => () => outcomeOf(answerTo([PAYMENT, method, query]));
     const patiently = by('queryManyScanpay');
-    // No list of records could ask about what isn't saved yet.
+    // What isn't saved yet stands in no list of records where it could be asked about again.
     const outcome = isLater && (charge.asksTwice || !saved) ? askTwice(by('query'), patiently) : patiently();
     const paid = confirmedBefore(salesNo, outcome.answer);
     return paid ? { taken: true, answer: paid } : outcome;
@@ -154,7 +154,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
         onlinePayJournal.remove(salesNo);
         dropAttempt(sent);
       }
-      // The provider has spoken since.
+      // The provider has answered since, and what is written down still calls him silent.
       else if (!online.silentSince && silentSinceOf(salesNo)) leaveTrace(sent, charge);
       charge.notPaid?.(sent, text);
     },
@@ -164,7 +164,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
 /** Money that leaves no trace on this till would be lost with it. */
 const noTrace = inLine('本机磁盘已满或不能写入，无法记录付款，没有向顾客扣款。请改用其他支付方式。');
 
-/** What is saved may be bound to its way. */
+/** No other way is proposed for a saved document: it may be bound to its own. */
 const noPayId = (saved: SettlementResult | null) =>
   inLine(`没有取得支付流水号，没有向顾客扣款。请重试${saved ? '' : '，或改用其他支付方式'}。`);
 
@@ -205,7 +205,7 @@ export const waysStillKnown: PayStep = {
 const payIdIn = (paySeqWay: SettlementResult['paySeqWay'] | null | undefined, way: PayWayKey): string =>
   Object.entries(paySeqWay ?? {}).findLast(([, key]) => key === way)?.[0] ?? '';
 
-/** The store gives it with the save, or has it among the pay lines, which the booking then names too. */
+/** The store gives the pay id with the save, or has it among the pay lines, which the booking then names too. */
 export function savedPayId(sent: SentDocument, way: PayWayKey): string {
   const { saved } = sent;
   const told = payIdIn(saved?.paySeqWay, way);

@@ -28,7 +28,7 @@ const since = (first: dayjs.Dayjs): Period => ({
   end: dayjs().format('YYYY-MM-DD 23:59:59'),
 });
 
-/** Why there is nothing to be asked for. */
+/** What the cashier reads where a day of the period is missing. */
 export const missingDay = ({ begin, end }: Period): string =>
   (!begin && '开始时间不能为空') || (!end && '结束时间不能为空') || '';
 
