@@ -21,7 +21,8 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
     await warn(refusal);
     return;
   }
-  // After a clear no the till holds nothing of it any more, and the cash beside the phone is still in the drawer.
+  // Read before the question: after a clear no the till forgets what was sent, and the cash beside the phone is still
+  // in the drawer.
   const { sent } = open.holder;
   const known = await askAboutMoney(open);
   if (known.end === 'taken') {
@@ -57,7 +58,7 @@ async function takenForAccount(
   return taken.filter(({ money }) => money >= fen).map(({ name, money }) => [name, moneyText(money)]);
 }
 
-/** What the customer has handed over: last for a payment that the store never got, or else beside his phone. */
+/** What the customer has handed over: for a last payment that the store never got, or else beside his phone. */
 async function takenByHand(
   { no, payLines = () => payLinesOf(no) }: OpenDocument,
   sent: SentDocument | null,
@@ -77,7 +78,7 @@ async function askToCancel(
   if (answer !== 'confirm') return;
   const isForAccount = open.holder.account !== undefined;
   const sent = open.holder.sent ?? begun;
-  // Of what is cancelled the store may not keep its pay lines.
+  // Read before it is cancelled: the store may not keep the pay lines.
   const facts = await (isForAccount ? takenForAccount : takenByHand)(open, sent);
   const cancelled = run();
   if (cancelled.end === 'refused') {

@@ -38,7 +38,7 @@ export function completeRepaid(
   forgetProofAfter('sales', sent.payment.member);
 }
 
-/** What is done differently once a sale of its own is paid, or that of an exchange. */
+/** What differs between a plain sale and that of an exchange, once it is paid. */
 interface Completion {
   /** Under this the store keeps how the member proved himself. */
   business: string;
