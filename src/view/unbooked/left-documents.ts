@@ -30,7 +30,7 @@ interface LeftDocument {
 
 export const leftDocuments = reactive<LeftDocument[]>([]);
 
-/** Its records can't be asked for what is open, so the till keeps it in mind itself. */
+/** For a document whose records can't be asked for what is open: the till keeps it in mind itself. */
 export function keepInMind(document: LeftDocument): void {
   leftDocuments.push(document);
 }
