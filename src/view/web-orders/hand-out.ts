@@ -92,7 +92,7 @@ export interface SentHandOut {
   /** What the cashier calls it, "备货", and what he reads when it is done. */
   name: string;
   done: string;
-  /** How it stands from then on; the order bears the state that it was in. */
+  /** The order's state from then on; `order` bears the one before. */
   status: Way['status'];
   order: O2oSalesOrder;
   lines: O2oOrderLine[];
@@ -142,7 +142,7 @@ export interface SentFetch {
 
 export const MALL_SCREEN = '/pay/websale-data';
 
-/** An order is handed out once. As it stands now it was since then, or it waits as before. */
+/** An order is handed out only once, so its present state tells whether this was done. */
 function lookAtOrder(
   order: O2oSalesOrder,
   status: Way['status'],
@@ -247,7 +247,7 @@ function handedOut(order: O2oSalesOrder, told: PickedOnline | boolean | null): O
   return { ...order, ...Object.fromEntries(said) };
 }
 
-/** Whether the shop has to choose who brings it. Refused: the mall has. Null: nobody knows, and nothing goes out. */
+/** Whether the shop has to choose the courier; after a refusal the mall does. Null: nobody knows, and nothing goes out. */
 export function choosesCourier({ id }: O2oSalesOrder): boolean | null {
   const answer = answerTo([MALL, 'checkSubmitPreSales', id]);
   if (answer.end === 'unknown') warn(refusalIn(answer), { kind: 'error' });
