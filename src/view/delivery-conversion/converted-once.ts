@@ -86,7 +86,7 @@ function isLeft({ header }: SentConversion): boolean | null {
 
 const isStanding = ({ status }: GoodsTakeOut): boolean => status !== 'cancel';
 
-/** Without them the same goods of another sale look alike. */
+/** Without ids the same goods of another sale look alike. */
 const haveIds = ({ header }: SentConversion): boolean => sentLines(header).every(({ id }) => id);
 
 /** The store has its bill, and the phone was still to be charged. */
@@ -130,7 +130,7 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
     );
     const own = alike.find(isStanding) ?? alike[0];
     const isCancelled = own !== undefined && !isStanding(own);
-    // While as much of the sales is left, one that stands may be another till's.
+    // While as much of the sales is left as before, a bill that stands may be another till's.
     if (own && (isCancelled || !left)) {
       const { id: salesNo } = own;
       const undone = isCancelled ? cancelledText(sent, salesNo) : undefined;
@@ -174,7 +174,7 @@ function freightSent(
   };
 }
 
-/** Its number proves no other delivery that is still looked for. */
+/** A bill that was found proves no other delivery that is still looked for. */
 function noteEnd(begun: Submitted<SentConversion>, { saved, mayBeStored }: SentDocument): void {
   if (saved || !mayBeStored) forgetAside(convertedOnce, begun.sent);
   if (saved) belongs(saved.salesNo);
@@ -185,7 +185,7 @@ export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep =
   async run(sent) {
     if (sent.saved) return save.run(sent);
     const begun = freightSent(sent, slips);
-    // The same was looked for in vain before.
+    // An earlier try with these sales was looked for in vain.
     for (const earlier of unansweredOf(convertedOnce))
       if (salesIn(earlier.sent).some((no) => salesIn(begun.sent).includes(no))) forget(earlier);
     keepAside(convertedOnce, begun);
@@ -195,12 +195,12 @@ export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep =
   },
 });
 
-/** Its dialog is gone for good. Where nobody knows whether the store has the bill, it stays named. */
+/** The dialog of the freight is gone for good. Where nobody knows whether the store has the bill, it stays named. */
 export function leaveFreight(sent: SentDocument, slips: ConversionSlips): void {
   if (!sent.saved && sent.mayBeStored) leaveOpen(convertedOnce, freightSent(sent, slips));
 }
 
-/** Those that have gone out for a delivery without an answer. */
+/** The sales that have gone out for a delivery without an answer. */
 export function unansweredAmongSales(sales: GoodsSales[]): GoodsSales[] {
   const waiting = unansweredOf(convertedOnce).flatMap(({ sent }) => salesIn(sent));
   return sales.filter(({ id }) => waiting.includes(id));
