@@ -70,7 +70,7 @@ interface Step {
   checks: (() => Refusal | null | Promise<Refusal | null>)[];
   name: string;
   busy: string;
-  /** With how and where goods that stay are handed out. */
+  /** The order, with how and where goods that stay are handed out. */
   order?: PreSalesOrder;
   leavesRest?: boolean;
 }

@@ -120,7 +120,7 @@ function unpaidOrder(
   };
 }
 
-/** Whether the store takes less than the whole it says itself; by then a phone's money would be stuck. */
+/** The store says itself whether it takes less than the whole, but only once a phone has paid: so a phone has to pay all. */
 const enoughFor =
   (name: string): SettleCheck =>
   (pay) => {
