@@ -1,4 +1,4 @@
-/** The customer fetches goods of his order. Of what he has paid in part they go as far as the advance. */
+/** The customer fetches goods of his order. Where he has paid an advance, he gets as much as that covers. */
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
 import { setting } from '@/core/settings';
@@ -66,7 +66,7 @@ export const mayLeaveRest = ({ model, order, lines }: HandOut): boolean =>
 /** Whatever isn't fetched now is left in the shop, as long as there is any. */
 export const leavesRest = (state: HandOut): boolean => state.restStays && mayLeaveRest(state);
 
-/** For so much the advance is still good. */
+/** What the advance still covers. */
 export const stillGood = ({ order, lines }: HandOut): Money | null =>
   advanceLeft(order, lines, setting('preGoodsPickType'));
 
