@@ -26,7 +26,7 @@ interface SentExchange {
   grants: GrantPermissionRecord[];
 }
 
-/** Only with the number of the old sale a bill is surely this one. */
+/** A bill is surely this exchange only if it names the old sale. */
 function exchangeFiled(
   { oriSalesNo, money }: SentExchange,
   { since, others }: Trail,
