@@ -108,7 +108,7 @@ export const leftRepayments = ({
   },
 });
 
-/** A repayment of the store's list as if it was made now, without any change. */
+/** A repayment of the store's list as if it was made now, with no change given. */
 function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: UnfinishedPayLine[]): BookChange {
   const { balance: money, creditOrderId: orderId, creditOrderBillId: salesId, payWay, guideId } = fail;
   const { usedCredit = 0, creditLimit = 0, availableCredit = creditLimit - usedCredit } = book;

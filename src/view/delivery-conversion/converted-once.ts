@@ -92,7 +92,7 @@ const haveIds = ({ header }: SentConversion): boolean => sentLines(header).every
 /** The store has its bill, and the phone was still to be charged. */
 const waitsForPhone = ({ payment }: SentConversion): boolean => Boolean(payment && phonePart(payment));
 
-/** Whoever cancels a paid bill pays its freight back. */
+/** A cashier who cancels a paid bill pays its freight back. */
 function cancelledText({ header, payment }: SentConversion, salesNo: string): string {
   const taken = payment && takenText(payment);
   const toDo = taken ? `还没有退还“${taken}”的，请退还顾客。` : '';
@@ -180,7 +180,7 @@ function noteEnd(begun: Submitted<SentConversion>, { saved, mayBeStored }: SentD
   if (saved) belongs(saved.salesNo);
 }
 
-/** On the disk from before the store is told until it has said whether it has the bill. */
+/** Keeps the bill on the disk before the store is told of it, until that has said whether it has it. */
 export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep => ({
   async run(sent) {
     if (sent.saved) return save.run(sent);

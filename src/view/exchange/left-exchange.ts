@@ -63,7 +63,7 @@ export const exchangeOnce: SentOnce<SentExchange, RefundExchangeRecord> = {
   keyOf: ({ oriSalesNo }) => oriSalesNo,
   nameOf: ({ oriSalesNo, paid, memberName }) =>
     [documentKinds.exchange.name, oriSalesNo, paid.text, memberName].filter(Boolean).join(' '),
-  // Its new goods may have been sold otherwise since: it is only looked for.
+  // An exchange is never sent again, only looked for: its new goods may have been sold otherwise since.
   send: () => ({ end: 'unknown' }),
   look: exchangeFiled,
   finish({ paid, grants }, record) {

@@ -115,7 +115,7 @@ export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscou
   receivedMoney: payment.receivedMoney,
   usedPointAmount: '',
   duePay: freight,
-  // The store wants to know here what is left of the freight, not what the coupons take off.
+  // What is left of the freight, not what the coupons take off.
   discount: freight - freightDiscount,
   remarks: payment.entered.remarks,
   desShopType: null,

@@ -26,10 +26,7 @@ export function missedCodes(state: PayDialogState) {
       keepForCart(code);
       if (lateCodes.length > 0) state.paymentMessage = `收款后录入 ${lateCodes.join('、')}`;
     },
-    /**
-     * Goods scanned just before the payment was confirmed are the next customer's: nobody could read yet that they
-     * hadn't counted.
-     */
+    /** Goods scanned just before the confirmation are the next customer's: nobody has read yet that they didn't count. */
     keepUnread(confirmedAt: number): void {
       if (isUnread(confirmedAt)) lateCodes.push(...codes.splice(0));
     },

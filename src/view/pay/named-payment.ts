@@ -15,10 +15,7 @@ export interface NamedPayment {
   isPaidLater?: true;
 }
 
-/**
- * `laterIn`: the records that know whether the customer has paid, where he pays only after the store has saved the
- * document.
- */
+/** `laterIn` names the records that know whether he has paid, where the customer pays only after the save. */
 export function namedPayment(payment: ReadyPayment, laterIn?: string): NamedPayment {
   const named = paidNow(payment);
   if (laterIn === undefined) return named;

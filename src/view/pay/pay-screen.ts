@@ -120,7 +120,7 @@ export interface PayScreen {
   };
   /** To the store each confirmation is a change of its own. Without this, all that one opening sends is one document. */
   changesAccount?: true;
-  /** After the provider's clear no the saved document is charged again as it is: another way to pay takes a new one. */
+  /** After the provider's clear no the saved document is charged again as it is: another way to pay needs a new document. */
   chargesAgain?: true;
   /** What the store never answered can be given up, where nothing else leads away from it. */
   givesUp?: SavedOnce;

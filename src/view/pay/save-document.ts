@@ -155,7 +155,7 @@ export const savedOnce = {
   recordIn: ({ salesNo }: SettlementResult) => salesNo,
 };
 
-/** The document was found among the store's records by the cashier, and the till knows no more of it. */
+/** For a document that the cashier has found among the store's records: the till knows no more of it. */
 export const foundByHand: SettlementResult = { salesNo: '', salesDate: '', paySeqWay: {} };
 
 export function takeSaved<Payment extends SentMoney>(

@@ -54,7 +54,7 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   /** When the last save went out that nobody has answered. */
   silentSince?: string;
   online: OnlineStage;
-  /** Its change went to the member's card by a call of its own; 0 where the store has refused it. */
+  /** The document's change went to the member's card by a call of its own; 0 where the store has refused it. */
   change?: { onCard: Money };
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;

@@ -98,7 +98,7 @@ export const partsComplete: WayCheck = (pay, way) => {
   return lacks ?? (differs ? theirSumDiffers : null);
 };
 
-/** Of stored value only the member's card pays for the freight, also where points have paid for the goods. */
+/** No stored value but that of the member's card pays for the freight, also where points have paid for the goods. */
 export const booksPayNoFreight: SettleCheck = (pay) =>
   fromBooks(pay.state) > dueNow(pay).total - sharedOverGoods(pay.state, 'pointpay')
     ? inLine(onlyFreightLeft)

@@ -35,7 +35,7 @@ interface Run {
 /** The cashier has said no, or has read already why it doesn't go on. */
 export const givenUp: Refusal = inLine('');
 
-/** Null: he goes on. */
+/** Null: the cashier goes on. */
 export async function ask(question: BoxOptions): Promise<Refusal | null> {
   const goesOn = await agreesTo({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
   return goesOn ? null : givenUp;

@@ -16,7 +16,7 @@ export function tellWithCash(word: string, cash: Money): void {
   showCash(cash);
 }
 
-/** The same in a box that tells how something has ended. */
+/** The cash to pay out, for a box that tells how something has ended. */
 export const toPayOut = (cash: Money): string => (cash >= fen ? `请付给顾客现金${moneyText(cash)}元。` : '');
 
 /** What follows may wait until the change is counted out. */

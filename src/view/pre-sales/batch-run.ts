@@ -55,7 +55,7 @@ export async function issueAll(
       once.finish(end.sent, end.data);
       continue;
     }
-    // It had been issued before, and only now the store has said so.
+    // The order had been issued before, and only now the store has said so.
     if (end.end === 'earlier') {
       run.issued += 1;
       continue;

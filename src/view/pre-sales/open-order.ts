@@ -120,7 +120,7 @@ function unpaidOrder(
   };
 }
 
-/** The store says itself whether it takes less than the whole, but only once a phone has paid: so a phone has to pay all. */
+/** The store says at the save whether less than the whole is enough. A phone has paid by then, so it has to pay all. */
 const enoughFor =
   (name: string): SettleCheck =>
   (pay) => {

@@ -34,7 +34,7 @@ import {
 } from '@/view/records/record-list';
 import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
 
-/** By what pick-ups are looked for, and orders too. */
+/** How pick-ups are looked for, and orders too. */
 interface PickFilter extends DatedFilter {
   thisTill: boolean;
   /** The member's number or mobile, and a goods' code or name. */
@@ -80,7 +80,7 @@ export const dateTypes = [
   { key: '2', name: '出单时间' },
 ] as const;
 
-/** Who has left his slip at home says his mobile. */
+/** A customer without his slip says his mobile. */
 const isMobile = (text: string): boolean => /^1\d{10}$/.test(text);
 
 /** Counted from 0. */
@@ -120,7 +120,7 @@ export function conditionOf(model: PreSaleModel, filter: OrderFilter, page?: Pag
 export interface StoredOrder extends Omit<PreSalesOrderDetail, 'preSalesOrder' | 'preSalesOrderDetail'> {
   order: PreSalesOrder;
   lines: (PreSalesOrderLine & GoodsSalesDetail)[];
-  /** Its activity doesn't let it become a sale. */
+  /** The order's activity doesn't let it become a sale. */
   isBarred: boolean;
   refund: OpenRefund;
 }

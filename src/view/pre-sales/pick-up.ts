@@ -70,14 +70,14 @@ export const leavesRest = (state: HandOut): boolean => state.restStays && mayLea
 export const stillGood = ({ order, lines }: HandOut): Money | null =>
   advanceLeft(order, lines, setting('preGoodsPickType'));
 
-/** Whoever takes all leaves nothing. Switched off, it leaves the quantities as they are. */
+/** A customer who takes all leaves nothing in the shop. Switched off, it leaves the quantities as they are. */
 export function switchAllFetched(state: HandOut): void {
   state.takesAll = !state.takesAll;
   state.restStays = false;
   if (state.takesAll) for (const line of state.lines) line.pickingNumber = unitsOf(line).open;
 }
 
-/** Where the shop asks for it, the customer says that the goods are his. */
+/** Where the shop asks for it, the customer proves that the goods are his. */
 async function memberProof({ memberId }: PreSalesOrder): Promise<Refusal | null> {
   const ways = setting('memberPrePickChecks');
   if (ways.length === 0) return null;

@@ -106,7 +106,7 @@ function lookForSale({ kind, order, lines }: SentHandOut, { since }: Trail): See
   };
 }
 
-/** The same units of the same lines, of which as many had been fetched before. */
+/** The same units of the same lines, with as many fetched before. */
 const isSamePick = (lines: HandedOutLine[], picked: PickedGoods[]): boolean =>
   lines.length === picked.length &&
   lines.every((line) =>

@@ -90,7 +90,7 @@ async function askToCancel(
   if (isSure) tellInPassing(done);
   const texts = [
     isSure ? '' : `没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`,
-    // It may have been left open by anybody, days ago.
+    // The document may have been left open by anybody, days ago.
     facts.length > 0 || (isForAccount && known) ? '收到的款项没有入账，还没有退还的请退还顾客。' : '',
   ].filter(Boolean);
   if (texts.length > 0) warn(texts.join('\n'), { facts });

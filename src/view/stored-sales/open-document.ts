@@ -37,7 +37,7 @@ export interface OpenDocument extends FirstPayment {
   memberId: string;
   /** What the till has sent for it itself. */
   holder: DocumentHolder;
-  /** By these numbers a cart that is kept at the cashier's may know it. */
+  /** The numbers by which a cart that is kept at the cashier's may know the document. */
   inCarts?: string[];
   /** Why nobody may go on with it; null when he may. `inOtherWays`: without the coupon that was to pay a part. */
   mayAsk(purpose: 'repeat' | 'cancel', inOtherWays?: boolean): string | null;
@@ -205,7 +205,7 @@ export const bookedText = ({ kind, no }: Pick<OpenDocument, 'kind' | 'no'>): str
 /** Where the last answer was lost, the store may have booked it all. Then only the slip is missing. Null: nobody says. */
 export async function isPaidAfterAll(open: OpenDocument): Promise<boolean | null> {
   const { holder, no } = open;
-  // Also after a refusal: it says nothing of what was sent before it.
+  // Also after a refusal, which says nothing of what was sent before it.
   if (!holder.sent?.mayBeStored || holder.account) return false;
   const { payment, earlierPayments = [] } = holder.sent;
   const { documentNo } = payment;

@@ -40,11 +40,11 @@ export function completeRepaid(
 
 /** What differs between a plain sale and that of an exchange, once it is paid. */
 interface Completion {
-  /** Under this the store keeps how the member proved himself. */
+  /** The name under which the store keeps how the member proved himself. */
   business: string;
   /** From what was sent. */
   receipt(): Slip;
-  /** Of a payment that was found, from the store's records. */
+  /** Prints from the store's records, after a payment that was found. */
   printFound?(): void;
 }
 

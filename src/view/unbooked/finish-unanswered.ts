@@ -31,7 +31,7 @@ export function unansweredAmong<Sent>(
   return own.find((each) => !isMissing(each)) ?? own[0];
 }
 
-/** For the button that stands in place of all others meanwhile. */
+/** The one button of an order while the end of its last step isn't known. */
 export const finishText = '完成上次操作';
 
 /**

@@ -44,7 +44,7 @@ interface Way {
 export const ways = {
   stockUp: (): Way => ({ name: '备货', status: '2', done: '备货成功', changes: byNobody }),
   collect: (): Way => ({ name: '取货', status: '1', done: '取货成功', changes: byNobody }),
-  /** It goes to the mall's courier as it stands. */
+  /** The order goes to the mall's courier as it stands. */
   sendAtOnce: (waybill: Waybill): Way => ({
     name: '发货',
     status: '1',
@@ -98,7 +98,7 @@ export interface SentHandOut {
   lines: O2oOrderLine[];
   guideId: string | null;
   waybill?: Waybill;
-  /** Its customer stands at the till, whose screen tries it under one id. */
+  /** The customer stands at the till, whose screen sends every try under one id. */
   atTill?: { requestId: string };
 }
 
@@ -119,7 +119,7 @@ export function newHandOut(
   };
 }
 
-/** For its customer, who stands at the till. */
+/** For a customer who stands at the till. */
 export const newPickUp = (
   { goodssales: order, goodssalesDetail }: O2oOrderDetail,
   requestId: string,
@@ -236,7 +236,7 @@ export const fetchOnce: SentOnce<SentFetch, boolean> = {
     const seen = lookAtOrder(order, '1', trail);
     return seen && { ...seen, told: undefined };
   },
-  // It had its slip when it was put aside.
+  // The order had its slip when it was put aside.
   finish() {},
 };
 

@@ -49,7 +49,7 @@ export const newMallFilter = (text = ''): MallFilter => ({
 });
 
 export interface OrderDetail extends O2oOrderDetail {
-  /** Of an order by phone: its sale still waits for the money. */
+  /** The sale of an order by phone, while it waits for its money. */
   unpaidSale?: UnpaidSale | null;
 }
 

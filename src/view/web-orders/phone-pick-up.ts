@@ -181,7 +181,7 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
       ({ useRechargeBalance, paySeq }) => useRechargeBalance === sent.money && !others.includes(paySeq ?? ''),
     );
     return {
-      // One without its time may be older.
+      // A change without its time may be older.
       has: made ? made.createDate !== '' || null : false,
       record: made?.paySeq ?? undefined,
       list: changes.map(({ createDate, useRechargeBalance = 0 }) => [

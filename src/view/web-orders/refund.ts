@@ -22,7 +22,7 @@ import { PHONE_SCREEN } from './order-records';
 
 export interface SentRefund {
   order: O2oSalesOrder;
-  /** With the units that come back now. */
+  /** Each line with the units that come back now. */
   lines: O2oOrderLine[];
   guideId: string | null;
   /** The returns that an order by phone had before: a later one is this refund's own. */

@@ -90,7 +90,7 @@ export interface SecondPayment extends LaterPaid {
   takenBack?: { books: PaidFromBooks['takenBack']; points: number };
   /** Its goods are sent home, and the driver has a slip of his own. */
   isSentHome?: boolean;
-  /** The customer may leave a part to pay later by himself, but not a part of nothing. */
+  /** The customer may leave a part to pay later by himself, which has to be above 0. */
   selfPay: boolean;
   /** Gift cards may pay beside a phone; with `ownCodes` each way takes only the codes of its own wallet. */
   cardsBesidePhone?: true;

@@ -80,9 +80,9 @@ type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate
 interface AskedPayment {
   no: string;
   payId?: string;
-  /** He is told the amount too: what the phone was to pay, or else this. */
+  /** The provider is told the amount too: what the phone was to pay, or else this. */
   money?: Money;
-  /** His own number for it and its time, where the pay lines don't count. */
+  /** The provider's own number and time of the payment, where the pay lines don't count. */
   trade?: { no: string; date: string };
   /** The way to ask about where no pay line is for a phone: the shop may have given that way up since. */
   payWay?: PayWayKey;
@@ -111,7 +111,7 @@ export async function askAboutPayment(
   const text = told?.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';
   if (told?.trxstatus !== '0000') {
     const cannotSay = saysNothing(told ?? undefined) && !onlinePayJournal.lastTrxId(no);
-    // It may still be on its way to him.
+    // The payment may still be on its way to the provider.
     const later = knownLater(silentSinceOf(no) ?? (cannotSay ? salesDate : undefined));
     const known = text + (later && `，请${later}再次查询`);
     const payment = confirmedBefore(no, told);
@@ -136,11 +136,11 @@ type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters
 /** The payment with which a document was saved: how it is asked about, and how it is booked when it went through. */
 export interface FirstPayment {
   kind: DocumentKind;
-  /** By which the cashier knows the document. */
+  /** The number by which the cashier knows the document. */
   no: string;
-  /** Where its pay lines aren't asked for by that number. */
+  /** The document's pay lines, where they aren't asked for by that number. */
   payLines?(): Promise<UnfinishedPayLine[] | null>;
-  /** Where the provider doesn't know it by that number. */
+  /** What the provider is asked, where he doesn't know the document by that number. */
   asked?: AskedPayment;
   booking(paid: ConfirmedPayment): BookingHead;
 }

@@ -110,7 +110,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
   function send(): Promise<Outcome> {
     const document = { paytype: way, payId: online.payId, salesNo, authcode, amount };
     const goods = { payGoodsInfo: goodsInfo(payment, salesNo, amount), remarks: charge.purpose };
-    // Only what was saved before it is paid is paid again.
+    // Only a document that is saved before it is paid can be charged once more.
     const repeatPay = saved && !account ? String(online.attempts > 1) : undefined;
     return new Promise((resolve) =>
       scanpay(
@@ -215,7 +215,7 @@ export function savedPayId(sent: SentDocument, way: PayWayKey): string {
   return payIdIn(paySeqWay, way);
 }
 
-/** For a document that is paid before it is saved. Empty when the store gives none. */
+/** The pay id of a document that is paid before it is saved. Empty when the store gives none. */
 export function newPayId(): string {
   const answer = answerTo([GLOBAL, 'getPaySeqNo']);
   return (answer.end === 'done' && answer.data) || '';

@@ -66,7 +66,7 @@ export function paymentParameters(paid: ConfirmedPayment | null): Record<string,
   return { wxPromotionInfo, prepareGoods, settlementAmount };
 }
 
-/** On the disk before the store is told. */
+/** Writes the payment down before the store is told. */
 export const keepUntilBooked = (paid: ConfirmedPayment, kind?: DocumentKind): void =>
   onlinePayJournal.add({
     salesNo: paid.reqsn,
@@ -108,7 +108,7 @@ export const book = <Payment extends SentMoney = ReadyPayment>(
       const answer = answerTo(bookingOf(online.confirmed, booking(sent, online.confirmed)));
       if (answer.end !== 'done') return inLine(notBooked(saved?.salesNo ?? '', refusalIn(answer)));
       online.booked = true;
-      // From here on only this tells a till that has died that the money has moved.
+      // From here on only this tells a restarted till that the money has moved.
       if (sent.account) keepAttempt(sent as SentDocument<SentMoney> as SentDocument);
     }
     journal.remove(online.confirmed.reqsn);

@@ -68,10 +68,7 @@ export const paymentKind: TransferKind = {
 export interface Transfer {
   kind: TransferKind;
   stage: OnlineStage;
-  /**
-   * The document's number, where the provider's answer may leave it out. A payment for what was saved first has to name
-   * it.
-   */
+  /** Stands in where the provider's answer leaves it out. Undefined: the answer has to name the document. */
   documentNo?: string;
   /** Null: the provider can only be asked, because the customer has shown no new code. */
   send: (() => Promise<Outcome>) | null;

@@ -34,10 +34,10 @@ export const waysToPayAhead = ({
   fixed: noSelfPay(name),
 });
 
-/** One amount, whatever the way is made of elsewhere. */
+/** The way with one plain amount, whatever it is made of elsewhere. */
 export const plainly = (way: ShopPayWay): ShopPayWay => ({ ...way, ext2: undefined, otherInfoType: null });
 
-/** Of these ways the ones that bring a plain amount, a member's money too. What is paid in other parts has no place here. */
+/** The `allowed` ways that bring one plain amount, a member's money too. Ways that are paid in other parts are left out. */
 export const plainWays = (allowed: PayWayKey[]): ShopPayWay[] =>
   app.shopPayWays
     .filter(({ type, ext2 }) => allowed.includes(type) && ext2 !== 'parents')

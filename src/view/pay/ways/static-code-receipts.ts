@@ -34,7 +34,7 @@ export const missingDay = ({ begin, end }: Period): string =>
 
 export const lastMonth = (): Period => since(dayjs().subtract(1, 'month'));
 
-/** By so much the receipts may miss an amount where the shop decides on it. */
+/** How far the receipts may miss an amount, where the shop decides on it. */
 export const shopTolerance = (): Money => Math.round(setting('staticCodePayDiff') * moneyscale());
 
 const partOf = (receipt: StaticCodeReceipt): PayPart => ({
