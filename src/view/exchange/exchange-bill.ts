@@ -44,7 +44,6 @@ export const newBillFilter = (): BillFilter => ({
   goods: '',
 });
 
-/** Asks for the bills of this shop. */
 export function billsCall(filter: BillFilter) {
   const { text, oriSalesNo, mobile, goods, finished, thisTill } = filter;
   const [begin, end] = wholeDays(filter);

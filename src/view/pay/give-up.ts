@@ -54,7 +54,7 @@ export async function giveUp<Told>(
   return end;
 }
 
-/** A document that has gone to the store without its yes, and for which no phone has paid. */
+/** A document that the store was sent and hasn't confirmed, and for which no phone has paid. */
 export const mayBeGivenUp = <Payment extends SentMoney>({ sent }: Pick<DocumentHolder<Payment>, 'sent'>) =>
   sent !== null && !sent.isStored && sent.posting !== undefined && !sent.online.confirmed;
 

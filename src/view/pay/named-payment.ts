@@ -15,7 +15,7 @@ export interface NamedPayment {
   isPaidLater?: true;
 }
 
-/** `laterIn` names the records that know whether he has paid, where the customer pays only after the save. */
+/** `laterIn`: where the customer pays only after the save, the records that know whether he has. */
 export function namedPayment(payment: ReadyPayment, laterIn?: string): NamedPayment {
   const named = paidNow(payment);
   if (laterIn === undefined) return named;

@@ -170,7 +170,6 @@ export interface ReadyPayment {
   /** Each line with what books and points pay for it, and what they pay for the freight. */
   lines: SalesGoodsLine[];
   freightShares: GoodsSalesPayDetail[];
-  /** All that the cashier had entered. */
   entered: PayDialogState;
   /** One way, or several: points beside a single way make two of it. */
   paytype: PayWayKey | PayMap;

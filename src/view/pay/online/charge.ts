@@ -81,7 +81,6 @@ export async function isCharged(sent: SentDocument, setting: Pick<Charge, 'notPa
   return sent.online.confirmed !== null;
 }
 
-/** What a pay way brings. */
 export const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Money =>
   typeof paytype === 'string' ? (paytype === way ? receivedMoney : 0) : Number(paytype[way] ?? 0);
 

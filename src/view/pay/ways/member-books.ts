@@ -7,7 +7,6 @@ import { MathFloor } from '@/services/display-filters';
 import { ownCostOf } from '@/services/goods/goods-cost';
 import { type Money, moneyText } from '@/services/money';
 
-/** What the books are to pay for. */
 export interface PaidFromBooks {
   sells: 'goods' | 'services' | 'cards' | 'freight' | 'memberships';
   lines: SalesGoodsLine[];
