@@ -12,7 +12,7 @@ const screen = (
   props: Record<string, unknown> | ((to: RouteLocation) => Record<string, unknown>) = {},
 ): ScreenRoute => ({ path, component, props, meta: { keySet } });
 
-/** It needs the network. `toldWithout`: why, in words of its own. */
+/** A screen that needs the network. `toldWithout`: what is told without it, in words of its own. */
 const online = (route: ScreenRoute, toldWithout: true | string = true): ScreenRoute => ({
   ...route,
   meta: { ...route.meta, online: toldWithout },

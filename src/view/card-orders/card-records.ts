@@ -69,7 +69,7 @@ export const cardRecords: RecordScreen<GiftCardSalesOrder, CardOrder, CardFilter
 /** False: the store doesn't say how it was paid, so nothing prints. Where it has no payment, the slip names none. */
 export function printCardOrder({ order, cards }: CardOrder, isReprint: boolean): boolean {
   const { salesNo, returnChange = 0, receivedMoney, guideNo, guideName } = order;
-  // A store may add up goods only, and of cards there are none.
+  // A store may add up goods only, and finds nothing due for cards.
   const duePay = order.duePay || order.realPay;
   const told = askAloud([GOODS, 'queryGoodsSalesPay', salesNo]);
   if (told === undefined) return false;

@@ -56,7 +56,10 @@ export const ownRepayments = (bookId?: string): DocumentHolder[] =>
     (holder) => isLocked(holder) && (!bookId || postedOf(holder).acctBookDefId === bookId),
   );
 
-/** What this till has begun itself. True: it is done. Otherwise the cashier knows why, and what his customer gets back. */
+/**
+ * Finishes a repayment that this till has begun. True: it is done. Otherwise the cashier knows why, and what the
+ * customer gets back.
+ */
 export async function finishRepayment(holder: DocumentHolder): Promise<boolean> {
   const state = newRunState();
   const sent = holder.sent!;
@@ -105,7 +108,7 @@ export const leftRepayments = ({
   },
 });
 
-/** As if it was repaid now: of the list's book and member, without change. */
+/** A repayment of the store's list as if it was made now, with no change given. */
 function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: UnfinishedPayLine[]): BookChange {
   const { balance: money, creditOrderId: orderId, creditOrderBillId: salesId, payWay, guideId } = fail;
   const { usedCredit = 0, creditLimit = 0, availableCredit = creditLimit - usedCredit } = book;
@@ -143,8 +146,8 @@ function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: Unfinis
 }
 
 /**
- * What this till has begun itself keeps its ways and its change. The list numbers it, and the book may hold something
- * else by now.
+ * A repayment that this till has begun keeps its ways and its change. Its number is the list's, and its balances are
+ * those of the book by now.
  */
 function ownChange(sent: SentDocument, { posted }: BookChange): BookChange {
   const { beforeBalance: before, afterBalance: after, onlinePayId } = posted as MsMemberRecharge;
@@ -152,7 +155,7 @@ function ownChange(sent: SentDocument, { posted }: BookChange): BookChange {
   return { ...change, posted: { ...change.posted, onlinePayId }, copies: 1 };
 }
 
-/** `fail` is the store's own row: what only this till knows of goes on as it was sent. */
+/** `fail`: the store's row of it. A repayment that only this till knows of goes on as it was sent. */
 export function openRepayment(
   book: CreditBook,
   { lines, own }: LeftRepaymentDetail,
@@ -182,7 +185,7 @@ export function openRepayment(
         parameters: settlementAmount === undefined ? {} : { settlementAmount },
       };
       if (!own?.sent || lines.length > 0) return head;
-      // What the store doesn't say of its pay lines this till was told when it began.
+      // Where the store doesn't tell its pay lines, this till was told them when it began.
       const { paySeqWay } = openedChange(own.sent)!;
       return { ...head, ways: changeOf(own.sent).posted.payType, paySeqWay };
     },

@@ -52,7 +52,7 @@ export const guideOnSlip = (guide: Pick<GuideRecord, 'no' | 'name'> | null): str
 export const shopOnSlip = (): string =>
   `[${app.currentUser?.shopCode ?? ''}]${app.currentUser?.shopName ?? ''}`;
 
-/** Without its pay lines it names no ways. */
+/** Where the pay lines can't be read, the slip names no ways. */
 export function reprintRepayment(book: CreditBook, repayment: CreditRepaymentLog): void {
   const { billId, money, salesId, remarks, guideName, shopName, operDate } = repayment;
   const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', billId]);

@@ -134,7 +134,7 @@ interface PostedMoney {
   availableCredit: Money;
 }
 
-/** The same whether it is repaid now or was found paid; then nothing was handed over beyond it. */
+/** What is posted, whether the order is repaid now or was found paid: then nothing was handed over beyond it. */
 export function postedRepayment(
   { id, member, acctConfigId }: CreditBook,
   { money, orderId, salesId, availableCredit }: PostedMoney,

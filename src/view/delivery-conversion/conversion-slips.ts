@@ -20,7 +20,7 @@ export function sentLines({ lines, delivery }: BillHeader): DeliveredLine[] {
   });
 }
 
-/** Its slips, as the cashier wants them. */
+/** The slips of a conversion, as the cashier wants them. */
 export type ConversionSlips = Pick<
   PayDialogState,
   'isEnterPrinter' | 'printNum' | 'isEnterSendPrinter' | 'printSendNum'

@@ -36,7 +36,7 @@ export interface Conversion {
   readonly search: SalesSearch;
   /** What of them can still be delivered. */
   readonly lines: DeliveredLine[];
-  /** Of several the last one's. */
+  /** The member of the last sale. */
   readonly member: Member | null;
   readonly screen: DeliveryScreen;
   readonly delivery: Delivery;
@@ -94,7 +94,7 @@ function deliverableLines(sales: GoodsSales[], { from }: SalesSearch): Delivered
   return lines.length > 0 ? lines : titled('没有查到满足条件的商品');
 }
 
-/** Home to the member of the last sale, or why it can't be. */
+/** A delivery to the member of the last sale, or why there can't be one. */
 export function newConversion(sales: GoodsSales[], search: SalesSearch): Conversion | Missing {
   if (sales.length === 0) return { text: '请先选择销售单' };
   const lines = deliverableLines(sales, search);

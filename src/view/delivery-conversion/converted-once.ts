@@ -86,13 +86,13 @@ function isLeft({ header }: SentConversion): boolean | null {
 
 const isStanding = ({ status }: GoodsTakeOut): boolean => status !== 'cancel';
 
-/** Without them the same goods of another sale look alike. */
+/** Without ids the same goods of another sale look alike. */
 const haveIds = ({ header }: SentConversion): boolean => sentLines(header).every(({ id }) => id);
 
 /** The store has its bill, and the phone was still to be charged. */
 const waitsForPhone = ({ payment }: SentConversion): boolean => Boolean(payment && phonePart(payment));
 
-/** Whoever cancels a paid bill pays its freight back. */
+/** A cashier who cancels a paid bill pays its freight back. */
 function cancelledText({ header, payment }: SentConversion, salesNo: string): string {
   const taken = payment && takenText(payment);
   const toDo = taken ? `还没有退还“${taken}”的，请退还顾客。` : '';
@@ -130,7 +130,7 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
     );
     const own = alike.find(isStanding) ?? alike[0];
     const isCancelled = own !== undefined && !isStanding(own);
-    // While as much of the sales is left, one that stands may be another till's.
+    // While as much of the sales is left as before, a bill that stands may be another till's.
     if (own && (isCancelled || !left)) {
       const { id: salesNo } = own;
       const undone = isCancelled ? cancelledText(sent, salesNo) : undefined;
@@ -174,18 +174,18 @@ function freightSent(
   };
 }
 
-/** Its number proves no other delivery that is still looked for. */
+/** A bill that was found proves no other delivery that is still looked for. */
 function noteEnd(begun: Submitted<SentConversion>, { saved, mayBeStored }: SentDocument): void {
   if (saved || !mayBeStored) forgetAside(convertedOnce, begun.sent);
   if (saved) belongs(saved.salesNo);
 }
 
-/** On the disk from before the store is told until it has said whether it has the bill. */
+/** Keeps the bill on the disk before the store is told of it, until that has said whether it has it. */
 export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep => ({
   async run(sent) {
     if (sent.saved) return save.run(sent);
     const begun = freightSent(sent, slips);
-    // The same was looked for in vain before.
+    // An earlier try with these sales was looked for in vain.
     for (const earlier of unansweredOf(convertedOnce))
       if (salesIn(earlier.sent).some((no) => salesIn(begun.sent).includes(no))) forget(earlier);
     keepAside(convertedOnce, begun);
@@ -195,12 +195,12 @@ export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep =
   },
 });
 
-/** Its dialog is gone for good. Where nobody knows whether the store has the bill, it stays named. */
+/** The dialog of the freight is gone for good. Where nobody knows whether the store has the bill, it stays named. */
 export function leaveFreight(sent: SentDocument, slips: ConversionSlips): void {
   if (!sent.saved && sent.mayBeStored) leaveOpen(convertedOnce, freightSent(sent, slips));
 }
 
-/** Those that have gone out for a delivery without an answer. */
+/** The sales that have gone out for a delivery without an answer. */
 export function unansweredAmongSales(sales: GoodsSales[]): GoodsSales[] {
   const waiting = unansweredOf(convertedOnce).flatMap(({ sent }) => salesIn(sent));
   return sales.filter(({ id }) => waiting.includes(id));

@@ -75,7 +75,7 @@ export function freightRequest(payment: ReadyPayment, header: BillHeader): Sales
   };
 }
 
-/** Nothing is left to pay. */
+/** The request for a delivery that costs nothing. */
 export function convertedSales(
   member: Conversion['member'],
   { sales, delivery }: BillHeader,

@@ -60,7 +60,10 @@ const saveBill = save(({ payment, requestId: submission }) =>
   settlementSales(freightRequest(payment, headerOf(payment)), { submission }),
 );
 
-/** A bill that waits for a phone isn't paid by what was entered since: the store has said by which way it is. */
+/**
+ * The store may still hold the bill with an earlier payment. Where that waits for a phone, nothing else that was
+ * entered since pays it.
+ */
 const paidAsStored: PayStep = {
   run(sent) {
     const earlier = storedBefore(sent);

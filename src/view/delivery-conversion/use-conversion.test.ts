@@ -84,7 +84,7 @@ test('nothing is paid with the freight of another address', async () => {
 test('an unpaid bill is paid by the next press, and named to whoever leaves it', async () => {
   const { member } = work.conversion.value!;
   rememberProof('memberPay', member!, { way: 'memberPayCheckDynCode', text: '000013' });
-  // He is served at the cashier's, and was proved when he was looked up.
+  // The member is served at the cashier's, and proved himself when he was looked up.
   setParameters({ posShop: 'true', checkSuperMemberQry: 'true' });
   Object.assign(app, { msMember: member, isCheckedByQryMode: true });
   await sendTo(otherCity);

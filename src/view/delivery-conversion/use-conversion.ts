@@ -54,7 +54,7 @@ export function useConversion(ended: () => void) {
     // A bill that still waits for its money is somebody else's.
     if (conversion.value?.bill.sent) leave();
     const quoted = withFreight(begun.delivery, begun.screen);
-    // One that can't be quoted yet is quoted when the conversion is submitted.
+    // A freight that can't be quoted yet is quoted when the conversion is submitted.
     if (typeof quoted === 'string') tellRefusal(quoted, '操作提示');
     conversion.value = typeof quoted === 'string' ? begun : { ...begun, delivery: quoted };
     Object.assign(slips, newSlips());
@@ -67,7 +67,7 @@ export function useConversion(ended: () => void) {
     ended();
   }
 
-  /** Whoever submits it from the list sees to it in the dialog. */
+  /** A refusal opens the dialog, also where the conversion was submitted from the list. */
   function refuse(text: string, title?: string): void {
     isEdited.value = conversion.value !== null;
     tellRefusal(text, title);
@@ -154,7 +154,7 @@ export function useConversion(ended: () => void) {
   return { conversion, isEdited, slips, take, begin, submit, listChanged, leave };
 }
 
-/** What of it the store has as a delivery, or may have. */
+/** The sales that the store has as a delivery, or may have. */
 export const goneOut = ({ bill, sales }: Conversion): GoodsSales[] =>
   bill.sent ? sales : unansweredAmongSales(sales);
 

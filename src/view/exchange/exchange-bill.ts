@@ -25,7 +25,7 @@ export interface ExchangeBill {
 interface BillFilter extends DatedFilter {
   /** Another till's bills can only be looked at. */
   thisTill: boolean;
-  /** The others wait for their payment. */
+  /** Paid bills; the others wait for their payment. */
   finished: boolean;
   /** The number of the sale whose goods came back. */
   oriSalesNo: string;
@@ -44,7 +44,6 @@ export const newBillFilter = (): BillFilter => ({
   goods: '',
 });
 
-/** Asks for the bills of this shop. */
 export function billsCall(filter: BillFilter) {
   const { text, oriSalesNo, mobile, goods, finished, thisTill } = filter;
   const [begin, end] = wholeDays(filter);
@@ -88,7 +87,7 @@ function billOf(record: RefundExchangeRecord, detail: RefundExchangeDetail): Exc
   };
 }
 
-/** On paper and on screen its units and money stand below 0, whatever sign the store gives them. */
+/** On paper and on screen the units and money of what came back stand below 0, whatever sign the store gives them. */
 export const shownReturned = ({ returned }: ExchangeBill): ReturnLine[] =>
   returned.map((line) => ({
     ...line,

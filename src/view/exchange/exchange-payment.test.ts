@@ -68,7 +68,7 @@ const press = async (name: 'repeatSettlementSales' | 'cancelSettlementSales', no
   return answeredBoxes(no);
 };
 
-/** The old goods are worth something else: no till leaves an exchange unpaid whose customer gets money back. */
+/** Gives the old goods another worth: no till leaves an exchange unpaid whose customer gets money back. */
 function revalue(credit: number): void {
   const { refundSalesId, goodsSalesId } = storedBill(false).record;
   const db = openSqlite(join(shop.folder, 'store.db'));
@@ -233,7 +233,7 @@ test('who pays later can’t pay with what his old goods had earned, and doesn�
     const said = await press('repeatSettlementSales', NOT_PAID);
     expect([said.at(-1)?.text, currentPayDialog()]).toEqual(['门店系统没有回应', null]);
   }
-  // Whoever has the store's clear no decides himself.
+  // After the store's clear no the cashier decides himself.
   shop.faults.selectOriGoodsSalesInfo = 'refused';
   expect((await press('repeatSettlementSales', NOT_PAID)).at(-1)?.title).toBe('库存服务忙');
   expect(currentPayDialog()).not.toBeNull();

@@ -108,7 +108,10 @@ const texts = (): TakenBackTexts => ({
       : { taken: '原单退货扣减积分', goOn: '，是否继续重新支付？', refused: '，不允许继续重新支付' },
 });
 
-/** The surest first: one article may stand on two lines of a sale, and the bill's lines may have ids of their own. */
+/**
+ * By what a line is known again, the surest first: one article may stand on two lines of a sale, and the bill's lines
+ * may have ids of their own.
+ */
 const sameLine: ((line: ReturnLine, back: ReturnLine) => boolean)[] = [
   (line, back) => Boolean(line.id) && line.id === back.id,
   (line, back) => line.goodsId === back.goodsId && line.dealPrice === back.dealPrice,
@@ -152,7 +155,7 @@ async function soldBefore({
   return goesOn ? { sale: { salesNo } as GoodsSales, scale: 'PART', lines: [] } : null;
 }
 
-/** What the old goods had earned may be spent by now. Null: he can't pay, and the cashier knows why. */
+/** The customer may have spent what the old goods had earned. Null: he can't pay, and the cashier knows why. */
 async function takeBack(bill: ExchangeBill, member: Member | null): Promise<TakenBack | null> {
   const sold = await soldBefore(bill);
   if (!sold) return null;

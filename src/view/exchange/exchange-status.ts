@@ -11,7 +11,7 @@ export const unpaidExchangeText = '此销售单已生成商品退换货记录，
 export const mayOpenRecords = (): boolean =>
   app.usableTokenList.includes('salesExchangeRecord') && has('salesExchangeRecord');
 
-/** Who may not go there is only told. */
+/** A cashier who may not open these records only reads of the exchange. */
 export const toUnpaidExchange = (exchangeNo?: string): BoxOptions =>
   mayOpenRecords() ? leadsTo('exchange', exchangeNo) : { confirm: '关闭' };
 

@@ -3,7 +3,7 @@ import type { Money } from '@/services/money';
 import type { Refund } from '@/view/refund/refund';
 import type { TakenBack } from './taken-back';
 
-/** How the cashier reads what it pays. Gift cards go back with the old goods, and may be worth more than they. */
+/** What the cashier calls the money for goods that were handed back. Gift cards go back with them, and may be worth more. */
 export const handedBackName = (credit: Money): string => (credit < 0 ? '礼品卡扣回' : '退货抵扣');
 
 export interface HandedBack {

@@ -26,7 +26,7 @@ interface SentExchange {
   grants: GrantPermissionRecord[];
 }
 
-/** Only with the number of the old sale a bill is surely this one. */
+/** A bill is surely this exchange only if it names the old sale. */
 function exchangeFiled(
   { oriSalesNo, money }: SentExchange,
   { since, others }: Trail,
@@ -63,7 +63,7 @@ export const exchangeOnce: SentOnce<SentExchange, RefundExchangeRecord> = {
   keyOf: ({ oriSalesNo }) => oriSalesNo,
   nameOf: ({ oriSalesNo, paid, memberName }) =>
     [documentKinds.exchange.name, oriSalesNo, paid.text, memberName].filter(Boolean).join(' '),
-  // Its new goods may have been sold otherwise since: it is only looked for.
+  // An exchange is never sent again, only looked for: its new goods may have been sold otherwise since.
   send: () => ({ end: 'unknown' }),
   look: exchangeFiled,
   finish({ paid, grants }, record) {

@@ -30,7 +30,7 @@ export interface TakenBackTexts {
   points: typeof pointsTexts | null;
 }
 
-/** Rebate, stored value and points, in this order. `afterRebate`: what else has to be settled before the latter. */
+/** Rebate, stored value and points, in this order. `afterRebate`: what else has to be settled once the rebate is. */
 export const takenBackChecks = (texts: TakenBackTexts, afterRebate: RefundCheck[] = []): RefundCheck[] => [
   rebateCheck(texts.rebate),
   ...afterRebate,

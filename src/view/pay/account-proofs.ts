@@ -1,4 +1,4 @@
-/** Who pays from his account proves who he is, in the payment itself. */
+/** A member who pays from his account proves who he is, in the payment itself. */
 import { app } from '@/core/application';
 import { type ProofUse, proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof, needsProof } from '@/global/member-proof/proofs';

@@ -32,7 +32,7 @@ function partsOf({ paytype, receivedMoney }: ReadyPayment): PaidPart[] {
   }));
 }
 
-/** Whether the customer has had his change only the cashier knows, so he reads both. */
+/** Only the cashier knows whether the customer has had his change, so he reads both the cash and the change. */
 function factsOf(payment: ReadyPayment, parts: PaidPart[]): [name: string, money: string][] {
   const change = countedOut(payment);
   return parts.map(({ way, money }) => {
@@ -49,14 +49,14 @@ const textOf = (payment: ReadyPayment, parts: PaidPart[]): string =>
 /** "会员卡 2.00、现金 50.00（找零 46.00）" */
 export const amountsText = (payment: ReadyPayment): string => textOf(payment, partsOf(payment));
 
-/** The customer has to give something for it, by whatever way. */
+/** Whether the customer has to pay anything, by whatever way. */
 export const bringsMoney = (payment: ReadyPayment): boolean =>
   partsOf(payment).some(({ money }) => money >= fen);
 
-/** These the store takes by itself, when it saves the document, or the customer pays them later. */
+/** The store takes these by itself when it saves the document, or the customer pays them later. */
 const neverHandedOver = ['pointpay', 'card_pay', 'static_code_pay', 'self_pay'];
 
-/** What the cashier has of it before the store has saved anything. */
+/** What the cashier has in his hands before the store has saved anything. */
 const takenParts = (payment: ReadyPayment): PaidPart[] =>
   partsOf(payment).filter(
     ({ way, money }) =>
@@ -72,7 +72,7 @@ export const takenFacts = (payment: ReadyPayment): [name: string, money: string]
 export const takenMoney = (payment: ReadyPayment): Money =>
   takenParts(payment).reduce((sum, { money }) => sum + money, 0);
 
-/** The earlier payment with which the store has it; undefined where that is the last one, or the store doesn't say. */
+/** The earlier payment with which the store has the document; undefined where it has the last one, or doesn't say. */
 export function storedBefore({
   payment,
   saved,
@@ -89,7 +89,7 @@ export function storedBefore({
   return held === payment ? undefined : held;
 }
 
-/** Of payments by the same ways the one whose amounts the store has. Change goes off the cash, so that says nothing. */
+/** Among payments by the same ways, the one whose amounts the store has. Cash isn't compared: its change has gone off it. */
 function heldAmong(payments: ReadyPayment[], salesNo: string): ReadyPayment | undefined {
   const answer = answerTo([GOODS, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
   const lines = (answer.end === 'done' && answer.data) || [];
@@ -101,8 +101,8 @@ function heldAmong(payments: ReadyPayment[], salesNo: string): ReadyPayment | un
 }
 
 /**
- * Only its answer was lost: the store holds it as it was paid then, and has taken nothing for this payment. Slip and
- * drawer go by what it holds.
+ * The store has the document with an earlier payment, whose answer was lost, and has taken nothing for this one. Slip
+ * and drawer go by what the store has.
  */
 export function takeStored(sent: SentDocument, earlier: ReadyPayment, name: string): void {
   const { payment } = sent;

@@ -1,6 +1,6 @@
 /**
- * A freight that is paid for itself, because the goods were paid before. Inputs and checks are those of any payment;
- * what comes first, the bill or its money, the document's road says.
+ * A freight that is paid alone, because the goods were paid before. Inputs and checks are those of any payment; the
+ * document's `road` says what comes first, the bill or its money.
  */
 import { BOOKS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
@@ -33,7 +33,7 @@ import { noSelfPay, waysInUse } from './ways/pay-way-choice';
 import { paysWithPoints } from './ways/points';
 import { shopTolerance } from './ways/static-code-receipts';
 
-/** `due` is what coupons have left of it; `document` the one that it is paid for. */
+/** `due` is the freight after its coupons; `document` is the one that it is paid for. */
 export const freightPayable = (
   due: Money,
   document: Pick<Payable, 'member' | 'documentNo' | 'header'>,
@@ -43,13 +43,13 @@ export const freightPayable = (
   lines: () => [],
 });
 
-/** What differs between those who pay a freight. */
+/** What differs between the documents whose freight is paid. */
 interface FreightPayment extends Pick<PayScreen, 'road' | 'holder'> {
-  /** What it is paid for, as whoever wants to pay it later by himself is told. */
+  /** What is paid for, as the cashier reads it where the customer can't pay later by himself. */
   name: string;
   /** The question before the checks. */
   confirm: PayScreen['settle']['confirm'];
-  /** It was to be paid before. `isOver`: nobody can pay any more as it was agreed then. */
+  /** An earlier payment of the freight that was never finished. `isOver`: it can't go through any more. */
   first?: { payment: FirstPayment; isOver: boolean };
 }
 
@@ -101,13 +101,13 @@ const proofOfPayer = ({ member }: ReadyPayment) => ({
       : undefined,
 });
 
-/** What goes along with it: what a channel gave off, it gave for goods. */
+/** What goes along with the booking, without the channel's discount: that was given for goods. */
 export function freightParameters({ online: { confirmed } }: SentDocument): Record<string, unknown> {
   const parameters = paymentParameters(confirmed);
   return confirmed ? { ...parameters, wxPromotionInfo: '' } : parameters;
 }
 
-/** How it was paid, as the bill of its delivery tells the store. */
+/** How the freight was paid, as the bill of its delivery tells the store. */
 export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscount: Money) => ({
   ...keptOfPayment(payment),
   ...proofOfPayer(payment),
@@ -115,7 +115,7 @@ export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscou
   receivedMoney: payment.receivedMoney,
   usedPointAmount: '',
   duePay: freight,
-  // What is left of it, and not what the coupons take off.
+  // What is left of the freight, not what the coupons take off.
   discount: freight - freightDiscount,
   remarks: payment.entered.remarks,
   desShopType: null,

@@ -1,6 +1,6 @@
 /**
- * The cashier gives up what the store hasn't answered. Nothing is sent any more: its records say whether it has it, and
- * only what it hasn't got is forgotten.
+ * The cashier gives up what the store hasn't answered. It isn't sent again: the store's records say whether they have
+ * it, and only what they lack is forgotten.
  */
 import { agreesTo } from '@/core/screen/message-boxes';
 import { newRequestId } from '@/services/request-id';
@@ -16,7 +16,7 @@ interface GivenUp<Told> {
   /** The money goes to the customer. */
   paysBack?: boolean;
   look(): Promise<SentEnd<unknown, Told>>;
-  /** The store has it all the same. Gives what is left to do. */
+  /** The store has it all the same. Returns what the cashier has left to do. */
   has(told: Told | null): string;
   forget(): void;
 }
@@ -54,11 +54,11 @@ export async function giveUp<Told>(
   return end;
 }
 
-/** It went to the store, which hasn't said that it has it, and no phone has paid for it. */
+/** A document that the store was sent and hasn't confirmed, and for which no phone has paid. */
 export const mayBeGivenUp = <Payment extends SentMoney>({ sent }: Pick<DocumentHolder<Payment>, 'sent'>) =>
   sent !== null && !sent.isStored && sent.posting !== undefined && !sent.online.confirmed;
 
-/** The same of a document, in its dialog: saved after all, it only goes on. */
+/** Gives up a document in its pay dialog. One that was saved after all is only completed. */
 export function giveUpDocument<Payment extends SentMoney>(
   state: RunState & { requestId: string },
   holder: DocumentHolder<Payment>,
@@ -76,7 +76,7 @@ export function giveUpDocument<Payment extends SentMoney>(
     },
     forget() {
       holder.sent = null;
-      // It may still arrive: what comes next isn't taken for it.
+      // The document may still arrive: the next payment isn't taken for it.
       state.requestId = newRequestId();
     },
   });

@@ -21,12 +21,12 @@ export function missedCodes(state: PayDialogState) {
 
   return {
     tell,
-    /** They join the next cart, or this one when the payment is left. */
+    /** The goods join the next cart, or this one when the payment is left. */
     keep(code: string): void {
       keepForCart(code);
       if (lateCodes.length > 0) state.paymentMessage = `收款后录入 ${lateCodes.join('、')}`;
     },
-    /** Nobody has read of goods scanned just before the payment was confirmed: they are the next customer's. */
+    /** Goods scanned just before the confirmation are the next customer's: nobody has read yet that they didn't count. */
     keepUnread(confirmedAt: number): void {
       if (isUnread(confirmedAt)) lateCodes.push(...codes.splice(0));
     },

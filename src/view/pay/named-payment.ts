@@ -1,4 +1,4 @@
-/** How a payment is named once its dialog is gone and the store is found with it. */
+/** How a payment is named when the store turns out to have it after its dialog is gone. */
 import { moneyText } from '@/services/money';
 import { takenText, waysText } from './earlier-payment';
 import type { ReadyPayment } from './pay-screen';
@@ -15,7 +15,7 @@ export interface NamedPayment {
   isPaidLater?: true;
 }
 
-/** `laterIn`: the customer pays after the store has saved it, by phone or by himself, and these records know whether he has. */
+/** `laterIn`: where the customer pays only after the save, the records that know whether he has. */
 export function namedPayment(payment: ReadyPayment, laterIn?: string): NamedPayment {
   const named = paidNow(payment);
   if (laterIn === undefined) return named;
@@ -29,7 +29,7 @@ function paidNow(payment: ReadyPayment): NamedPayment {
     const text = `退款（${back.way}） ${moneyText(back.money)}`;
     return { text, toDo: paytype === 'cash' ? toPayOut(back.money) : '' };
   }
-  // He gets change of what he gave, or owes the rest of a pre-sale.
+  // The customer gets change of what he gave, or owes the rest of a pre-sale.
   const money = Math.min(stillDue, receivedMoney);
   return {
     text: `${waysText(payment)} ${moneyText(money)}`,

@@ -26,7 +26,7 @@ export interface PayShares {
 export interface PayDialogState extends RunState {
   /** Sent with the save: the store takes two saves with one id for the same sale. */
   requestId: string;
-  /** Null: the goods cost what they cost. */
+  /** Null: no other sum was agreed on. */
   bargain: Bargain | null;
   /** Several pay ways share the amount. */
   combinationPay: boolean;
@@ -55,7 +55,7 @@ export interface PayDialogState extends RunState {
   remarks: string;
   isEnterPrinter: boolean;
   printNum: number;
-  /** The driver's slip, and that of what is fetched. */
+  /** The driver's slip, and the one for goods that are fetched. */
   isEnterSendPrinter: boolean;
   printSendNum: number;
   isEnterPickPrinter: boolean;

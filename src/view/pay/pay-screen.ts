@@ -29,17 +29,17 @@ export interface PayScreen {
     single?: true;
     /** The way that is chosen first, where it is allowed. */
     atOpening: PayWayKey;
-    /** The one that is chosen when the cashier comes back from several, where that is another. */
+    /** The way that is chosen when the cashier goes back from several ways to one, where it isn't `atOpening`. */
     afterSeveral?: PayWayKey;
-    /** With this one several ways begin, also in the place of one that is fixed; null: they never do. */
+    /** The first of several ways, also after a single way that is fixed; null: there are never several. */
     severalBeginWith?: PayWayKey | null;
-    /** While one way pays all, the arrows go through so many of the first. */
+    /** While one way pays all, the arrow keys go through this many of the first ways. */
     byArrows?: number;
-    /** Of single ways the customer's code chooses the one that takes it. */
+    /** While one way pays all, the customer's code chooses the way that takes it. */
     byCode?: true;
     /** What is told when a further way is chosen though the others bring more than is due. */
     tooMuch?: string;
-    /** The same of a parent way's children, which never bring more: what is typed is cut to what fits. */
+    /** The same for a parent way's children. What is typed for them is also cut to what fits. */
     childrenTooMuch?: string;
     /** What is missing before the cashier can choose a way; null for nothing. */
     tooEarly?(): string | null;
@@ -48,14 +48,14 @@ export interface PayScreen {
     /** Why a way can neither be chosen nor given up; what it brings is shown. Null: it can. */
     fixed?(pay: PayDialog, way: ShopPayWay): string | null;
   };
-  /** What prints beside the receipt: for who brings the goods, or for who fetches them. */
+  /** The slip that prints beside the receipt: for the driver who brings the goods, or for goods that are fetched. */
   furtherSlip?(): 'send' | 'pick' | null;
   /** Further keys, for what the screen puts into the dialog. */
   keys?: Record<KeyName, () => void>;
   /**
-   * The member's books of stored value and credit pay for this; `services` as it is sold by kind. `oneCredit`: a single
-   * book of credit pays, and any book that is chosen after it takes its place. `acctPayOpen`: what the store is told in
-   * place of the shop's setting.
+   * The member's books of stored value and credit may pay; `services` is what is sold of each kind. `oneCredit`: a
+   * single book of credit pays, and any book that is chosen after it takes its place. `acctPayOpen`: what the store is
+   * told in place of the shop's setting.
    */
   books?: Omit<PaidFromBooks, 'lines' | 'total' | 'freight' | 'goodsCardsPay'> & {
     oneCredit?: true;
@@ -76,9 +76,9 @@ export interface PayScreen {
     withoutFreight?: true;
   };
   /**
-   * The customer may pay less, over any way: what the rest is called, and why nothing isn't enough. `tooMuch` says why
-   * he can't give so much more, of which the cash was a part; null where none is paid in cash. A third decimal is refused
-   * as `tooFine`, or rounded without it.
+   * The customer may pay less than is due, by any way. `rest` names what stays open, `nothing` says why he has to pay
+   * something. `tooMuch` says why so much `change` can't be given; `cash` is null where none is paid. A third decimal
+   * is refused with `tooFine`, and rounded without it.
    */
   takesLess?: {
     rest: string;
@@ -89,25 +89,25 @@ export interface PayScreen {
   /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */
   paysBack?: true;
   /**
-   * Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. With `exactly` he
-   * isn't: their sum never takes its place, and it is looked at once more when he confirms.
+   * Payments to the shop's fixed QR code may miss the amount by `tolerance`; beyond it the cashier is asked whether
+   * their sum takes its place. With `exactly` it never does, and the sum is checked once more when he confirms.
    */
   receipts?: { tolerance: Money; exactly?: true };
-  /** What a press is told while the one before is still at work. */
+  /** What the cashier reads when he presses again while a payment is still under way. */
   tooSoon?: string;
   /** What asks for the code on the customer's phone; "请扫描授权码" without it. */
   asksForCode?: string;
   /** This way takes the code of any wallet. */
   anyCode?(pay: PayDialog, way: ShopPayWay): boolean;
-  /** Of single ways only cash is rounded, and several keep what rounding had made when they were begun. */
+  /** A single way is rounded only if it is cash; several ways keep the rounding that held when they were begun. */
   keepsRounding?: true;
   /** The member may have the change put on his card. */
   changeToCard?: true;
   /** For these uses of his account the member proves himself, where the shop wants it. */
   proofs?: ProofUse[];
   /**
-   * Whoever has proved himself when he was looked up needs no second proof for his stored value; false: by this way he
-   * does, unless an earlier one still holds.
+   * A member who proved himself when he was looked up needs no second proof for his stored value; false: for this way
+   * he does, unless an earlier proof still holds.
    */
   lookupProves?(way: PayWayKey): boolean;
   /** His stored value has paid for a part of the goods already: he proves himself whatever pays the rest. */
@@ -115,12 +115,12 @@ export interface PayScreen {
   settle: {
     /** Asks the cashier, where the shop wants that, before anything is checked. */
     confirm(pay: PayDialog): Promise<boolean>;
-    /** Run in this order; the first refusal ends the walk. Some ask somebody who takes his time. */
+    /** Run in this order; the first refusal ends the walk. Some wait for somebody's answer. */
     checks: (SettleCheck | LaterCheck)[];
   };
-  /** Each confirmation is another change to the store. Without it all of one opening are one document. */
+  /** To the store each confirmation is a change of its own. Without this, all that one opening sends is one document. */
   changesAccount?: true;
-  /** After the provider's clear no the saved document is charged again as it is: another way to pay takes a new one. */
+  /** After the provider's clear no the saved document is charged again as it is: another way to pay needs a new document. */
   chargesAgain?: true;
   /** What the store never answered can be given up, where nothing else leads away from it. */
   givesUp?: SavedOnce;
@@ -170,7 +170,6 @@ export interface ReadyPayment {
   /** Each line with what books and points pay for it, and what they pay for the freight. */
   lines: SalesGoodsLine[];
   freightShares: GoodsSalesPayDetail[];
-  /** All that the cashier had entered. */
   entered: PayDialogState;
   /** One way, or several: points beside a single way make two of it. */
   paytype: PayWayKey | PayMap;
@@ -195,7 +194,7 @@ export interface ReadyPayment {
 export interface PayEvents {
   /** The dialog is gone. What follows a paid document is the screen's own. */
   paid(): void;
-  /** The cashier has closed it. What was sent goes on with the next one. */
+  /** The cashier has closed the dialog. What was sent goes on in the next one. */
   left?(): Promise<void>;
   /** Where the cashier may leave a document whose online payment failed: what the button says and does. */
   wayOut?: { name: string; leave(): void };

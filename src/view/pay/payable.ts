@@ -12,7 +12,7 @@ export interface AmountDue {
   /** Added after rounding. */
   freight: Money;
   freightDiscount: Money;
-  /** What rounding has made of it already. It takes the place of the shop's rule, and holds for the same ways; 0: none. */
+  /** A rounding that was settled before. It takes the place of the shop's, for the same ways; 0: no rounding. */
   gainsLoss?: Money;
   /** Paid before: the advance on a pre-sale order, or the goods taken back in an exchange. */
   credit: Money;

@@ -29,7 +29,7 @@ export const countedOut = (payment: ReadyPayment): Money =>
 export const refundPayWay = ({ paytype, stillDue }: ReadyPayment): string | undefined =>
   stillDue <= -fen ? String(paytype) : undefined;
 
-/** What he gets back by that way, which he reads by its name; null for nothing. */
+/** What the customer gets back, with the name of the way; null for nothing. */
 export function paidBack(payment: ReadyPayment): { way: string; money: Money } | null {
   const way = app.shopPayWays.find(({ type }) => type === refundPayWay(payment));
   return way ? { way: way.name, money: -payment.stillDue } : null;

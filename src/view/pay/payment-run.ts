@@ -1,7 +1,4 @@
-/**
- * From the customer's code and the press that confirms to the end of the run: what a dialog and a page have in common
- * that take money.
- */
+/** How a dialog or a page takes a payment: from the customer's code, or the press that confirms, to the end of the run. */
 import { computed, onScopeDispose, ref, watch } from 'vue';
 import { busyOverlay } from '@/core/screen/busy-overlay';
 import { keyName } from '@/core/screen/keys';
@@ -28,14 +25,14 @@ import {
   whyFixed,
 } from './ways/pay-way-choice';
 
-/** Where it is shown. */
+/** The dialog or page that shows the payment. */
 interface PaymentPlace {
   ways(): InstanceType<typeof PayWays> | null | undefined;
   /** Typing and scanning go on where they are expected. */
   focusInput(): unknown;
   /** It still shows this payment. */
   isOpen(): boolean;
-  /** Each charge is asked about, with its way: a slip of the finger is seen before it counts. */
+  /** The cashier is asked before each charge, and reads its way: a slip of the finger is seen before it counts. */
   asksFirst?: boolean;
 }
 
@@ -57,7 +54,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
   );
   /** Amounts are entered before the customer shows his phone. */
   const entersAmounts = computed(() => state.combinationPay || screen.takesLess !== undefined);
-  /** They stand, and only his phone is missing. */
+  /** The amounts stand, and only the code on the customer's phone is missing. */
   const asksForCode = ref(false);
   /** The code takes the place of the money handed over. */
   const scansCode = computed(
@@ -74,7 +71,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
   const amountsStand = () =>
     !entersAmounts.value || (receivedRefusal(pay) === null && severalWays(pay) === null);
 
-  /** What may have been paid already is asked about, which needs no code. */
+  /** A payment that may have gone through is only asked about, which needs no code. */
   const lacksCode = () =>
     phoneWay.value !== undefined && !state.authcode && known.value !== 'unknown' && amountsStand();
 
@@ -101,7 +98,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
   const isSettling = ref(false);
   let runEnded = 0;
 
-  /** The overlay keeps every press from what lies under it, and whoever has pressed reads why. */
+  /** A press under the busy overlay does nothing, and the cashier reads why. */
   function tellTooSoon({ key }: KeyboardEvent) {
     const { tooSoon } = screen;
     if (tooSoon && key === 'Enter' && isSettling.value && busyOverlay.shown) state.paymentMessage = tooSoon;
@@ -127,7 +124,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
   function whyMissed(code: string): string | undefined {
     if (!mayBePaymentCode(code)) return undefined;
     if (!phoneWay.value) {
-      // It is chosen, and has nothing to pay yet.
+      // A phone is to pay, but has no amount yet.
       const lacking = chosenWaysOf(pay).some(isOnline) && screen.takesLess?.nothing;
       return screen.ways.tooEarly?.() ?? (lacking || '付款码请先选择在线支付方式');
     }
@@ -135,7 +132,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
     return codeRefusal(pay, phoneWay.value, code) ?? again;
   }
 
-  /** Where one way pays all, the code itself may say which, unless the cashier has chosen a phone's. */
+  /** Where one way pays all, the code itself may say which, unless the cashier has chosen a way for phones already. */
   function chooseByCode(code: string) {
     const { byCode, tooEarly } = screen.ways;
     if (!byCode || state.combinationPay || phoneWay.value || !mayBePaymentCode(code) || tooEarly?.()) return;
@@ -143,10 +140,10 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
     if (way) changePayType(pay, way);
   }
 
-  /** The customer's phone, or goods that can't join a cart that is being paid. */
+  /** A scanned code is the customer's phone, or goods that can't join a cart that is being paid. */
   function scan(code: string, pressedAt: number) {
     if (!isSettling.value) {
-      // The amount that is paid stands again.
+      // The scanner has typed over the amount: it stands again as before.
       untypeScan();
       chooseByCode(code);
     }
@@ -199,7 +196,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
     scan,
     keepsWay,
     otherKeys,
-    /** A press that was made before is none for what is shown now. */
+    /** A press made before the last run was over wasn't meant for what is shown now. */
     isLate: (pressedAt: number) => pressedAt <= runEnded,
     /** What is shown has changed under the cashier's hand. */
     changed() {

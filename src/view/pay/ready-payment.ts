@@ -44,7 +44,7 @@ export function readyPayment(pay: PayDialog): ReadyPayment {
   return copyOf(payment);
 }
 
-/** One that nobody has entered in a dialog: only its ways and its money are known. */
+/** A payment that nobody has entered in a dialog: only its ways and its money are known. */
 export function plainPayment(
   ways: Partial<PayDialogState>,
   money: Money,

@@ -25,7 +25,7 @@ export const toPay = (pay: PayDialog): Money => dueNow(pay).stillDue - pointsMon
 const entered = ({ payMoney }: PayDialogState, asking?: PayWayKey): Money =>
   Object.entries(payMoney).reduce((sum, [key, money]) => (key === asking ? sum : sum + money), 0);
 
-/** What is missing beside the other ways: every amount that is offered is this one. */
+/** What the other ways leave to pay: every way is offered this amount. */
 export const restToPay = (pay: PayDialog, asking?: PayWayKey): Money =>
   Math.max(0, toPay(pay) - entered(pay.state, asking));
 
@@ -62,7 +62,7 @@ const cashIn = (pay: PayDialog): Money | null =>
 export function receivedRefusal(pay: PayDialog): string | null {
   const { combinationPay, payMoney, paytype } = pay.state;
   const { takesLess } = pay.screen;
-  // Points are nothing received.
+  // Points don't count as money received.
   if (takesLess && surplus(pay) < 0) return receivedMoney(pay) > 0 ? null : takesLess.nothing;
   if (takesLess?.tooMuch) return takesLess.tooMuch(surplus(pay), cashIn(pay));
   return checkValidReceiveMoneyForStaticCodePay({

@@ -23,10 +23,10 @@ import { dropAttempt, keepAttempt, type SentDocument, type SentMoney } from './s
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
 
 /**
- * Of a sale: what its cart was sent with goes out under one id, whatever the cashier changes. `send` tells the store exactly
- * what stands in the sent document. A refusal says nothing of a call before that had no answer: until the store can't be at
- * work any more, only the same goes out, unless it `staysFree`. `keep` writes it down before: a till that dies meanwhile goes
- * on with exactly that.
+ * Saves a sale. All that one cart sends goes out under one id, whatever the cashier changes, and `send` tells the store
+ * exactly what stands in the sent document. After a call without an answer a refusal proves nothing: while the store
+ * may still be at work, only the same goes out again, unless the cart `staysFree`. `keep` writes the document down
+ * before the call: a till that dies meanwhile goes on with exactly that.
  */
 export const save = <Payment extends SentMoney = ReadyPayment>(
   send: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
@@ -73,7 +73,7 @@ export interface Posted<Payment extends SentMoney, Told>
   refused?(sent: SentDocument<Payment>, reason: string): Refusal;
   /** Writes it down before each call, where it doesn't hang on an account. */
   keep?(sent: SentDocument<Payment>): unknown;
-  /** Where nothing else is written down: as this it is cleared up when the till has died meanwhile. */
+  /** Where nothing else is written down: how it is cleared up after the till has died. */
   waitsAs?: SentOnce<SentDocument<Payment>, Told>;
 }
 
@@ -89,7 +89,7 @@ function keepAccount(sent: SentDocument<SentMoney>): void {
   if (sent.account) keepAttempt(sent as SentDocument);
 }
 
-/** After silence the same goes out again. A refusal then says nothing of the one before: the store's records do. */
+/** After silence the same goes out again. If that is refused, only the store's records say what became of the first call. */
 export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
   once: Posted<Payment, Told>,
 ): PayStep<Payment> => ({
@@ -131,7 +131,7 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
   },
 });
 
-/** What became of it is found out, and nothing goes out any more. */
+/** Finds out what became of a document, without sending it again. */
 export async function lookedFor<Payment extends SentMoney, Told>(
   once: Posted<Payment, Told>,
   sent: SentDocument<Payment>,
@@ -141,11 +141,11 @@ export async function lookedFor<Payment extends SentMoney, Told>(
   return end;
 }
 
-/** A document whose next try would be another one to the store. */
+/** A document that the store would take for another one if it were sent anew. */
 export interface SavedOnce<Payment extends SentMoney = ReadyPayment>
   extends Posted<Payment, SettlementResult> {
   paysBack?: true;
-  /** Where its money can't move without its number: what is told then. Null: all goes on. */
+  /** What the cashier reads where the money can't move without the document's number. Null: all goes on. */
   needsNumber(sent: SentDocument<Payment>): string | null;
 }
 
@@ -155,7 +155,7 @@ export const savedOnce = {
   recordIn: ({ salesNo }: SettlementResult) => salesNo,
 };
 
-/** Whoever has read it among the store's records knows no more of it. */
+/** For a document that the cashier has found among the store's records: the till knows no more of it. */
 export const foundByHand: SettlementResult = { salesNo: '', salesDate: '', paySeqWay: {} };
 
 export function takeSaved<Payment extends SentMoney>(

@@ -22,7 +22,7 @@ export interface SentMoney {
   documentNo: string;
 }
 
-/** It has gone out, and nobody has refused it. */
+/** A document that has gone out, and that nobody has refused. */
 interface Posting extends Partial<Omit<Submitted, 'date' | 'sent'>> {
   /** What the store has answered when it had it. */
   answer?: unknown;
@@ -37,7 +37,7 @@ export interface Account {
 }
 
 export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
-  /** On which it hangs in place of its number: then it stands on the disk from the first call on, whatever pays. */
+  /** What it hangs on in place of its number. Such a change is on the disk from its first call on, whatever pays. */
   account?: Account;
   /** The store takes two saves with one id for the same document. */
   requestId: string;
@@ -49,24 +49,24 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   isStored: boolean;
   /** The store has the document, or once didn't answer: then it may have it, whatever it has said since. */
   mayBeStored: boolean;
-  /** With which it may be stored: payments before this one, whose ends nobody knows. */
+  /** Payments before this one whose ends nobody knows: the document may be stored with one of them. */
   earlierPayments?: Payment[];
-  /** When it was last to be saved, and nobody answered. */
+  /** When the last save went out that nobody has answered. */
   silentSince?: string;
   online: OnlineStage;
-  /** Its change went to the member's card by a call of its own; 0 where the store has refused it. */
+  /** The document's change went to the member's card by a call of its own; 0 where the store has refused it. */
   change?: { onCard: Money };
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;
   /** The money goes to the customer. */
   paysBack?: true;
-  /** Of what the store takes once for each request id. */
+  /** Only for what the store takes once for each request id. */
   posting?: Posting;
   /** The payment with which the document was saved went through after all: its lines, as the store has them. */
   found?: UnfinishedPayLine[];
-  /** It was booked as soon as it was found, without the dialog in which a member proves himself. */
+  /** That payment was booked as soon as it was found, without the dialog in which a member proves himself. */
   isBookedUnseen?: true;
-  /** What the store has answered when that was booked. */
+  /** What the store answered to that booking. */
   booked?: unknown;
 }
 
@@ -81,8 +81,8 @@ export const isLocked = ({ sent }: { sent: Pick<SentDocument, 'refused'> | null 
   sent !== null && !sent.refused;
 
 /**
- * Lists and details are read anew at each opening, so what had its number before it was paid is found by it, and a
- * change of an account by the account.
+ * Documents by their number, changes of an account by the account. Lists and details are read anew at each opening, so
+ * what was sent can't hang on them.
  */
 export const sentDocuments = reactive(new Map<string, SentDocument>());
 
@@ -93,8 +93,8 @@ export const openInRecords = (kind: DocumentKind, documentNo: string): string | 
     : null;
 
 /**
- * Documents that were paid or cancelled among the records while the cart that had sent them was kept. It may neither be
- * paid again nor go on with what is cancelled.
+ * Documents that were paid or cancelled among the records while the cart that had sent them was kept. That cart may
+ * neither be paid again nor go on with what is cancelled.
  */
 export const endedInRecords = new Map<string, 'paid' | 'cancelled'>();
 
@@ -112,7 +112,7 @@ export function fateInRecords(
   return text === null ? null : { end: 'open', text };
 }
 
-/** Only the last answer was lost: the store has all that the records had sent. */
+/** The document is paid: the store has all that the records had sent, and only its last answer was lost. */
 export function heardAsPaid(documentNo: string): void {
   const begun = openAttempts().filter(({ salesNo }) => salesNo === documentNo);
   for (const key of [documentNo, ...begun.map((attempt) => attempt.key)]) sentDocuments.delete(key);
@@ -173,8 +173,8 @@ function beforeRestart({ document, payWay, payId, silentSince }: PaymentAttempt)
 }
 
 /**
- * Before the customer's phone is charged for a document that the store doesn't have yet, and before an account's first
- * call. False: it would be lost with the till.
+ * Writes down what is about to be sent, before a phone is charged for a document that the store doesn't have yet, and
+ * before an account's first call. False: there is no room, and it would be lost with the till.
  */
 export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): boolean {
   const { payment, account, saved, mayBeStored, online, paysBack } = sent;
@@ -201,5 +201,5 @@ export const unansweredPostings = () =>
     return isNamed ? [{ kind, no: salesNo || requestId, date: time, name: posting.name! }] : [];
   });
 
-/** Neither store nor provider has it, or both have all of it. */
+/** For a document that neither store nor provider has, or that both have whole. */
 export const dropAttempt = (sent: SentDocument<SentMoney>): void => paymentAttempts.remove(keyOfSent(sent));

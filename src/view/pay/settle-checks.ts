@@ -68,7 +68,7 @@ export const remarksWithin =
 export const memberKnown: WayCheck = ({ payable }, { type }) =>
   isMembersMoney(type) && !payable.member() ? '请先输入会员信息!' : null;
 
-/** Where the shop wants that, it is only taken from who has proved himself. */
+/** Where the shop wants that, a member proves himself before his money is taken. */
 export const memberProved: SettleCheck = (pay) => {
   const way = unprovedWay(pay);
   const use = way && asksProof(pay, way);
@@ -98,15 +98,15 @@ export const partsComplete: WayCheck = (pay, way) => {
   return lacks ?? (differs ? theirSumDiffers : null);
 };
 
-/** Of stored value only the member's card pays for the freight, also where points have paid for the goods. */
+/** No stored value but that of the member's card pays for the freight, also where points have paid for the goods. */
 export const booksPayNoFreight: SettleCheck = (pay) =>
   fromBooks(pay.state) > dueNow(pay).total - sharedOverGoods(pay.state, 'pointpay')
     ? inLine(onlyFreightLeft)
     : null;
 
 /**
- * Other ways may have taken since what points were to pay, or leave it to them only now: then these have too much. The
- * customer pays what the cashier has told him: where the store counts his points otherwise now, both see that first.
+ * What points may pay changes with the other ways, so they are counted once more. Where they are worth another amount
+ * now, the cashier reads it first: the customer pays what he was told.
  */
 export const pointsFit: SettleCheck = (pay) => {
   const { points } = pay.state;

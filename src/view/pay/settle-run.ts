@@ -35,7 +35,7 @@ interface Run {
 /** The cashier has said no, or has read already why it doesn't go on. */
 export const givenUp: Refusal = inLine('');
 
-/** Null: he goes on. */
+/** Null: the cashier goes on. */
 export async function ask(question: BoxOptions): Promise<Refusal | null> {
   const goesOn = await agreesTo({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
   return goesOn ? null : givenUp;
@@ -63,7 +63,7 @@ async function refusalOf(state: RunState, run: Run): Promise<Refusal | null> {
   if (!(await run.confirm())) return givenUp;
   const text = run.waits ?? '正在结算...... 请稍候';
   state.paymentMessage = text;
-  // “Paid” was said of the one before, and would stand there while the store is at work.
+  // The notice that the payment before is done would stand there while the store is at work.
   passingNotice.value = '';
   let wasAsked = false;
   // While a question waits for its answer, nobody is at work.
@@ -136,8 +136,8 @@ interface OnceRun<Sent, Told> {
 }
 
 /**
- * The whole of such a run. Its checks are for what is still to be sent: after silence they would refuse what the store
- * has done meanwhile. So what an earlier press has sent comes first.
+ * A whole run that sends something once. What an earlier press has sent comes first: the checks are for what is still
+ * to be sent, and would refuse what the store has done meanwhile.
  */
 export function settleOnce<Sent, Told>(
   state: RunState,

@@ -5,7 +5,7 @@ import { fen, type Money, moneyText } from '@/services/money';
 import type { ReadyPayment } from './pay-screen';
 import { countedOut } from './payment-figures';
 
-/** The customer gets it now. */
+/** Shows the cash that the customer gets now. */
 export function showCash(cash: Money): void {
   if (cash >= fen) cashToPay.value = moneyText(cash);
 }
@@ -16,7 +16,7 @@ export function tellWithCash(word: string, cash: Money): void {
   showCash(cash);
 }
 
-/** The same in a box that tells how something has ended. */
+/** The cash to pay out, for a box that tells how something has ended. */
 export const toPayOut = (cash: Money): string => (cash >= fen ? `请付给顾客现金${moneyText(cash)}元。` : '');
 
 /** What follows may wait until the change is counted out. */

@@ -23,7 +23,7 @@ const unansweredFor = ({ id }: PreSalesOrder) => unansweredOf(once).find(({ sent
 /** What had no answer before may have none again: the others go first. */
 const hadNoAnswer = (order: PreSalesOrder): number => Number(unansweredFor(order) !== undefined);
 
-/** Where only now the store has said that goods of it were fetched before, the order is still to be issued. */
+/** The answer may only have settled an earlier pick-up of the order's goods: then the order is still to be issued. */
 async function issueOne(sent: SentHandOut): Promise<SentEnd<SentHandOut, HandedOut>> {
   const before = unansweredFor(sent.order);
   const end = await sendOnce(once, sent);
@@ -55,7 +55,7 @@ export async function issueAll(
       once.finish(end.sent, end.data);
       continue;
     }
-    // It had been issued before, and only now the store has said so.
+    // The order had been issued before, and only now the store has said so.
     if (end.end === 'earlier') {
       run.issued += 1;
       continue;

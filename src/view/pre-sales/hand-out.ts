@@ -14,9 +14,9 @@ export interface HandOut extends RunState, Slips {
   readonly kind: 'issue' | 'stay' | 'pickUp';
   readonly model: PreSaleModel;
   readonly order: PreSalesOrder;
-  /** With the units that are fetched, and those that are left in the shop, now. */
+  /** Each line with the units that are fetched now, and those that are left in the shop. */
   readonly lines: HandedOutLine[];
-  /** Where and how these are handed out later. */
+  /** Where and how goods that stay are handed out later. */
   pickUp: PickUp;
   /** All goods are fetched, or left in the shop, as the dialog has it. */
   takesAll: boolean;
@@ -52,7 +52,7 @@ export const newHandOut = (
 /** What is counted of each line: units that the customer takes along, or those that he leaves in the shop. */
 export type Counted = 'pickingNumber' | 'depositingNumber';
 
-/** One more of what lies on the counter, on a line that has some left. Null: it counts. */
+/** Counts one more of the scanned goods, on a line that has some left. Null: it counts. */
 export function countScan(
   lines: HandedOutLine[],
   code: string,
@@ -70,7 +70,7 @@ interface Step {
   checks: (() => Refusal | null | Promise<Refusal | null>)[];
   name: string;
   busy: string;
-  /** With how and where goods that stay are handed out. */
+  /** The order, with how and where goods that stay are handed out. */
   order?: PreSalesOrder;
   leavesRest?: boolean;
 }

@@ -34,7 +34,7 @@ export function notOnItsDays(
     : null;
 }
 
-/** The customer has said so when he ordered. */
+/** The customer has ordered the goods to stay in the shop. */
 const staysWhole = ({ salesPickType }: PreSalesOrder): boolean => String(salesPickType) === '1';
 
 export function newIssue(model: PreSaleModel, stored: StoredOrder): HandOut {
@@ -80,7 +80,7 @@ const stayingGoodsAreThere = ({ lines }: HandOut): Refusal | null =>
 
 const isWithin = (units: number, most: number): boolean => units >= 0 && units <= most;
 
-/** Goods that stay are handed out somewhere. */
+/** For goods that stay, a place has to be chosen where they are handed out. */
 export const pickUpChosen = (pickUp: PickUp): Refusal | null => {
   const lacking = pickUpRefusal(pickUp, lackingInDeposit);
   return lacking === null ? null : inBox(lacking, 'warning');

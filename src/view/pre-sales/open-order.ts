@@ -120,7 +120,7 @@ function unpaidOrder(
   };
 }
 
-/** Whether the store takes less than the whole it says itself; by then a phone's money would be stuck. */
+/** The store says at the save whether less than the whole is enough. A phone has paid by then, so it has to pay all. */
 const enoughFor =
   (name: string): SettleCheck =>
   (pay) => {

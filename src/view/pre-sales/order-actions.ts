@@ -41,7 +41,7 @@ export const stateNames: Record<OrderState, string> = {
 const refund: RecordAction = { name: 'returnSales', text: '退款' };
 const pickUp: RecordAction = { name: 'pickPreSales', text: '取货' };
 
-/** With what its list doesn't tell yet. */
+/** The order's state with an open refund, of which the list doesn't tell yet. */
 export const stateNow = ({ order, refund }: Pick<StoredOrder, 'order' | 'refund'>): OrderState =>
   refund === 'unpaid' ? 'givenUp' : stateOf(order);
 

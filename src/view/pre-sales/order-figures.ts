@@ -1,4 +1,4 @@
-/** What an order still holds for its customer: goods, and of what he may pay in part also money. */
+/** What an order still holds for its customer: goods, and what is left of an advance. */
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { fen, type Money } from '@/services/money';
 
@@ -58,7 +58,7 @@ function unitValue({ salesPrice, dealPrice, salesNumber, shareMoney }: CountedLi
 const worth = (lines: CountedLine[], by: ValuedBy, units: (line: CountedLine) => number): Money =>
   sumOf(lines.filter(isGoods), (line) => unitValue(line, by) * units(line));
 
-/** For so much the advance is still good, when what is fetched now is gone. Null: all is paid, and nothing limits it. */
+/** What the advance still covers beyond the goods that are fetched now. Null: all is paid, and nothing limits it. */
 export function advanceLeft(
   { realPay, payMoney = realPay, balance }: Pick<PreSalesOrder, 'realPay' | 'payMoney' | 'balance'>,
   lines: CountedLine[],

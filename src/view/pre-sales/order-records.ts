@@ -34,7 +34,7 @@ import {
 } from '@/view/records/record-list';
 import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
 
-/** By what pick-ups are looked for, and orders too. */
+/** How pick-ups are looked for, and orders too. */
 interface PickFilter extends DatedFilter {
   thisTill: boolean;
   /** The member's number or mobile, and a goods' code or name. */
@@ -46,7 +46,7 @@ interface PickFilter extends DatedFilter {
 export interface OrderFilter extends PickFilter {
   /** Paid orders, or those that wait for their money. */
   finished: boolean;
-  /** An activity by its id, and whether it has become a sale. */
+  /** An activity by its id; `salesFlag`: whether the order has become a sale. */
   activity: string;
   salesFlag: string;
   /** The days are those of the order, or of its sale. */
@@ -80,7 +80,7 @@ export const dateTypes = [
   { key: '2', name: '出单时间' },
 ] as const;
 
-/** Who has left his slip at home says his mobile. */
+/** A customer without his slip says his mobile. */
 const isMobile = (text: string): boolean => /^1\d{10}$/.test(text);
 
 /** Counted from 0. */
@@ -120,7 +120,7 @@ export function conditionOf(model: PreSaleModel, filter: OrderFilter, page?: Pag
 export interface StoredOrder extends Omit<PreSalesOrderDetail, 'preSalesOrder' | 'preSalesOrderDetail'> {
   order: PreSalesOrder;
   lines: (PreSalesOrderLine & GoodsSalesDetail)[];
-  /** Its activity doesn't let it become a sale. */
+  /** The order's activity doesn't let it become a sale. */
   isBarred: boolean;
   refund: OpenRefund;
 }
@@ -191,7 +191,7 @@ export async function findSlip<Row extends object, Detail, Filter extends PickFi
   }
 }
 
-/** As the store has it, without its list. Null: it doesn't say. */
+/** The order as the store has it by now. Null: the store doesn't say. */
 export function orderNow({ id, salesdepartId = '' }: PreSalesOrder): PreSalesOrderDetail | null {
   const asked = [false, id, salesdepartId, PosRegisterValue.machineCode] as const;
   const answer = answerTo([PRE_SALES, 'queryPreSalesOrderDetailBySalesNo', ...asked]);
@@ -210,7 +210,7 @@ export const orderRecords = (
     ),
   idOf: ({ id }) => id,
   detail: (order) => loadOrder(order, filter.thisTill),
-  // Whose orders they are the store knows better than their rows.
+  // After a mobile the store's list isn't narrowed: it knows better than the rows whose orders they are.
   found: (orders, text) => (isMobile(text) ? orders : matching(orders, text)),
 });
 

@@ -45,7 +45,7 @@ import { asSale } from './order-slips';
 
 const booking = ({ name }: PreSaleModel) => ({ type: 'refundpresales', purpose: `取消${name}` });
 
-/** Opens the refund, or goes on with the one that was sent, also where that was chosen itself. */
+/** Opens the refund of an order, or goes on with the one that was sent. The refund itself may be chosen too. */
 export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: Changed): Promise<void> {
   const id = paidBackNo(chosen.order);
   const order = { ...chosen.order, id };
@@ -82,7 +82,7 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
   });
 }
 
-/** What has become a sale comes back as one. */
+/** An order that has become a sale has to come back as a sale. */
 function refusalOf({ orderSalesId: salesId }: PreSalesOrder, text: string): Refusal {
   if (!salesId || !mayOpenRecords()) return inLine(text);
   const model = { salesId, type: 'salesReturn', isFinished: true };
@@ -198,8 +198,8 @@ export async function finishOrderRefund(
     return;
   }
   const lines = all.filter(({ payStatus }) => String(payStatus) !== '1');
-  // Another till, or the back office, may have finished what this one had sent. What had paid the order says
-  // nothing of that.
+  // Another till, or the back office, may have finished what this one had sent. Only the refund's own pay lines tell
+  // that, not those of the order.
   const isBooked = Boolean(refundNo) && onlineLine(all) !== undefined && lines.length === 0;
   if (isBooked && !isLocked(holder)) {
     tellInPassing('没有未完成的退款');
@@ -245,7 +245,7 @@ const sendingAgain = (forOffice: string): BoxOptions => ({
 
 const sumOf = (lines: UnfinishedPayLine[]) => lines.reduce((sum, { payMoney }) => sum + payMoney, 0);
 
-/** As the store has it. */
+/** The slip of a refund that was found, as the store has it. */
 function printFound(model: PreSaleModel, stored: StoredOrder, lines: UnfinishedPayLine[]): void {
   const money = Math.abs(sumOf(lines));
   const amounts = { receivedPrice: money, totalPrice: money, goodsMoney: money, payMoney: money };

@@ -30,7 +30,7 @@ import {
 import { orderNow, type StoredOrder } from './order-records';
 import type { SentHandOut } from './sent-hand-out';
 
-/** An order as a sale, as which its receipt is made. */
+/** An order in the form of a sale, from which its receipt is made. */
 export const asSale = ({ id, ...order }: PreSalesOrder): GoodsSales => ({
   ...order,
   id,
@@ -38,7 +38,7 @@ export const asSale = ({ id, ...order }: PreSalesOrder): GoodsSales => ({
   salesDate: momentOf(order.salesDate),
 });
 
-/** Where the whole had to be paid, missing money stands there as change below 0. */
+/** Where the whole had to be paid, the slip shows missing money as change below 0. */
 export function withMissing({ data, tplType }: Slip, due = Number(data.totalPrice ?? 0)): Slip {
   const { receivedPrice, returnMemberMoney } = data;
   const change = Number(receivedPrice ?? 0) - due - Number(returnMemberMoney ?? 0);

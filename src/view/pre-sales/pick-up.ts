@@ -1,4 +1,4 @@
-/** The customer fetches goods of his order. Of what he has paid in part they go as far as the advance. */
+/** The customer fetches goods of his order. Where he has paid an advance, he gets as much as that covers. */
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
 import { setting } from '@/core/settings';
@@ -66,18 +66,18 @@ export const mayLeaveRest = ({ model, order, lines }: HandOut): boolean =>
 /** Whatever isn't fetched now is left in the shop, as long as there is any. */
 export const leavesRest = (state: HandOut): boolean => state.restStays && mayLeaveRest(state);
 
-/** For so much the advance is still good. */
+/** What the advance still covers. */
 export const stillGood = ({ order, lines }: HandOut): Money | null =>
   advanceLeft(order, lines, setting('preGoodsPickType'));
 
-/** Whoever takes all leaves nothing. Switched off, it leaves the quantities as they are. */
+/** A customer who takes all leaves nothing in the shop. Switched off, it leaves the quantities as they are. */
 export function switchAllFetched(state: HandOut): void {
   state.takesAll = !state.takesAll;
   state.restStays = false;
   if (state.takesAll) for (const line of state.lines) line.pickingNumber = unitsOf(line).open;
 }
 
-/** Where the shop asks for it, the customer says that the goods are his. */
+/** Where the shop asks for it, the customer proves that the goods are his. */
 async function memberProof({ memberId }: PreSalesOrder): Promise<Refusal | null> {
   const ways = setting('memberPrePickChecks');
   if (ways.length === 0) return null;

@@ -12,7 +12,7 @@ import { tellRefusal } from '@/view/refund/opening-checks';
 import { barredMember, notOnItsDays } from './issue';
 import type { StoredOrder } from './order-records';
 
-/** Of such a sale there must be no second one: it is paid or cancelled where it stands. */
+/** The order has an unpaid sale already, and there must be no second one: that sale is paid or cancelled where it stands. */
 export const unpaidSaleOfOrder = (salesNo?: string): BoxOptions => ({
   text: '此预售单已生成销售单，但支付异常，请先取消或重新支付。',
   kind: 'error',

@@ -32,13 +32,13 @@ export interface SentHandOut extends Slips {
   /** "batch": one of many, which stays in the shop as its customer has ordered. */
   kind: 'issue' | 'stay' | 'batch' | 'pickUp';
   activityType: PreSalesActivityType;
-  /** With how and where goods that stay are handed out. */
+  /** The order, with how and where goods that stay are handed out. */
   order: PreSalesOrder;
   lines: HandedOutLine[];
   guideId: string | null;
   takesAll: boolean;
   leavesRest: boolean;
-  /** Read meanwhile; a batch has a list of its own. */
+  /** What the cashier reads meanwhile; a batch has a list of its own. */
   busy?: string;
 }
 
@@ -79,7 +79,7 @@ export const noNetwork = '20231120194526';
 const unitsLeft = ({ preSalesOrderDetail }: PreSalesOrderDetail): number[] =>
   preSalesOrderDetail.map(({ depositNumber }) => depositNumber ?? 0);
 
-/** An order becomes one sale, which says when it was. */
+/** An order becomes a sale only once, and the sale tells when that was. */
 function lookForSale({ kind, order, lines }: SentHandOut, { since }: Trail): Seen<HandedOut> | null {
   const now = orderNow(order);
   if (!now) return null;
@@ -106,7 +106,7 @@ function lookForSale({ kind, order, lines }: SentHandOut, { since }: Trail): See
   };
 }
 
-/** The same units of the same lines, of which as many had been fetched before. */
+/** The same units of the same lines, with as many fetched before. */
 const isSamePick = (lines: HandedOutLine[], picked: PickedGoods[]): boolean =>
   lines.length === picked.length &&
   lines.every((line) =>
@@ -154,7 +154,7 @@ function lookForPickUp(
   };
 }
 
-/** Also of who has left goods alone: the proof that he gave before. */
+/** Files how the member has proved himself. Where he only left goods in the shop, an earlier proof counts. */
 function fileProofOf({ activityType, order }: SentHandOut, businessNo: string): void {
   if (setting('memberPrePickChecks').length === 0) return;
   const { memberId: id, msMobile: mobile } = order;

@@ -28,7 +28,7 @@ export interface StoredReturn extends StoredReturnDetail {
   goodssales: GoodsSales;
 }
 
-/** Escape passes none of them by. */
+/** None of these questions can be closed by Escape. */
 const ask = (options: BoxOptions) => showBox({ kind: 'warning', noEscape: true, ...options }).answer;
 
 export function refundOperations(chosen: () => StoredReturn | null, changed: Changed) {
@@ -89,7 +89,7 @@ async function finishMoney(made: StoredReturn, { ended, givenUp }: Changed): Pro
   }
 }
 
-/** The store may have booked it all the same, and then nobody comes back to this. */
+/** Told at once: the store may have booked the refund all the same, and then nobody comes back to it. */
 const cashLater = (cash: Money): string =>
   cash >= fen ? `\n现金${moneyText(cash)}元请在该单显示退款完成后付给顾客。` : '';
 

@@ -170,7 +170,7 @@ test.each([
     db.exec(`update memberTicket set salesNo = '${salesNo}' where no = (select min(no) from memberTicket)`);
     db.close();
     const sale = ask([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
-    // Nobody knows his id.
+    // A sale that names its member without his id.
     const goodssales = { ...sale.goodssales, memberId: '' };
     printReceipt({ ...sale, goodssales });
     printCoupons(goodssales);

@@ -41,7 +41,10 @@ declare module '@/core/screen/operations' {
   }
 }
 
-/** Then nobody is asked whether the customer has paid: what his phone paid beside the coupon is looked for at once. */
+/**
+ * After a brand coupon nobody is asked whether the customer has paid: what his phone paid beside it is looked for at
+ * once.
+ */
 export const usedBrandCoupon = ({ salesPayAmountList = [] }: StoredSaleDetail): boolean =>
   salesPayAmountList.some(({ payWay }) => payWay === 'brand_coupon');
 

@@ -71,7 +71,10 @@ interface OpenedDelivery {
   status: string;
 }
 
-/** The hours that were agreed on. Whoever only looks needs no others, also when his next delivery would be refused. */
+/**
+ * The hours that were agreed on. To look at a delivery no others are needed, also where the member may have no further
+ * one.
+ */
 const agreedHours = (bills: SendGoodsOrder[]): MemberDeliveries => ({
   ...noTerms(),
   msSendGoodsTimesList: bills.flatMap(({ sendTimeSlot }) => sendTimeSlot || []),

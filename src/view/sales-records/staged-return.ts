@@ -23,7 +23,7 @@ export interface StagedReturn extends RefundHolder, ReadGoods {
   readonly guide: GuideRecord | null;
   /** All lines of the sale; those that stay with the customer have 0 units. */
   lines: ReturnLine[];
-  /** Of single pieces, by goods id. */
+  /** The codes of single pieces, by goods id. */
   codes: Record<string, SecurityCodeRow[]>;
   warnedOf: string;
 }

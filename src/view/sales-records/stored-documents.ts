@@ -19,7 +19,7 @@ import type { StoredReturn } from './finish-return';
 interface SalesFilter extends DatedFilter {
   /** Another till's sales take longer. */
   thisTill: boolean;
-  /** The others wait for a payment, or for money that goes back. */
+  /** Documents that are done; the others wait for a payment, or for money that goes back. */
   finished: boolean;
   /** The member's number, card or mobile, and a goods' code or name. */
   member: string;

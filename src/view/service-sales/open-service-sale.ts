@@ -30,7 +30,7 @@ export function openServiceSale(detail: ServiceSale, changed: Changed): OpenDocu
   const first: FirstPayment = {
     kind: 'service',
     no,
-    // Of a sale that is over no money is looked for.
+    // For a sale that is over no money is looked for.
     payLines: async () => (isUnpaid(sale) ? pays : []),
     booking: (paid) => ({ ...headOf('service', no), parameters: promotionsOf(paid) }),
   };

@@ -22,7 +22,7 @@ export function unpaidService(detail: ServiceSale, member: Member | null): Secon
   const { sale, lines } = detail;
   const { serviceSalesNo: no } = sale;
   const exact = costOf(lines);
-  /** While a phone pays its services are held for the sale, and nobody else's. */
+  /** While a phone pays, the services are held for this sale, and for nobody else. */
   const hold = (isHeld: boolean) => answerTo([GOODS, 'updateSalesPayFailOperate', no, 'service', isHeld]);
   return {
     due: () => ({
@@ -57,7 +57,7 @@ export function unpaidService(detail: ServiceSale, member: Member | null): Secon
     checks: [noChangeBesidePhone],
     shiftOpen() {
       const answer = answerTo([SERVICES, 'checkRepeatSettCycle', no]);
-      // Whatever the store has said to it but no lets the sale be paid.
+      // Any answer but a clear no lets the sale be paid.
       return answer.end === 'unknown' && answer.info ? null : refusalOf(answer);
     },
     mayCharge() {

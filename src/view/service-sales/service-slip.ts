@@ -50,7 +50,7 @@ export function printStoredSlip(detail: ServiceSale, isReprint: boolean): void {
     needData: true,
   });
   if (!pays) return;
-  // Points have bought the others.
+  // The other lines were bought with points.
   const lines = detail.lines.filter(({ type }) => type !== 'pointExchange');
   const change = Math.abs(lines.findLast(({ returnChange }) => returnChange)?.returnChange ?? 0);
   const toCard = pays.find(({ info1 }) => info1 === 'recharge')?.payMoney ?? 0;

@@ -21,7 +21,8 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
     await warn(refusal);
     return;
   }
-  // After a clear no the till holds nothing of it any more, and the cash beside the phone is still in the drawer.
+  // Read before the question: after a clear no the till forgets what was sent, and the cash beside the phone is still
+  // in the drawer.
   const { sent } = open.holder;
   const known = await askAboutMoney(open);
   if (known.end === 'taken') {
@@ -57,7 +58,7 @@ async function takenForAccount(
   return taken.filter(({ money }) => money >= fen).map(({ name, money }) => [name, moneyText(money)]);
 }
 
-/** What the customer has handed over: last for a payment that the store never got, or else beside his phone. */
+/** What the customer has handed over: for a last payment that the store never got, or else beside his phone. */
 async function takenByHand(
   { no, payLines = () => payLinesOf(no) }: OpenDocument,
   sent: SentDocument | null,
@@ -77,7 +78,7 @@ async function askToCancel(
   if (answer !== 'confirm') return;
   const isForAccount = open.holder.account !== undefined;
   const sent = open.holder.sent ?? begun;
-  // Of what is cancelled the store may not keep its pay lines.
+  // Read before it is cancelled: the store may not keep the pay lines.
   const facts = await (isForAccount ? takenForAccount : takenByHand)(open, sent);
   const cancelled = run();
   if (cancelled.end === 'refused') {
@@ -89,7 +90,7 @@ async function askToCancel(
   if (isSure) tellInPassing(done);
   const texts = [
     isSure ? '' : `没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`,
-    // It may have been left open by anybody, days ago.
+    // The document may have been left open by anybody, days ago.
     facts.length > 0 || (isForAccount && known) ? '收到的款项没有入账，还没有退还的请退还顾客。' : '',
   ].filter(Boolean);
   if (texts.length > 0) warn(texts.join('\n'), { facts });

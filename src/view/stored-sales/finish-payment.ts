@@ -34,7 +34,7 @@ async function tellRefused({ text, box }: Refusal): Promise<void> {
   await warn(`${text}\n顾客的手机已付款。不能完成的请取消，并把手机付的款退还顾客。`, box);
 }
 
-/** Without a dialog. What has failed is gone on with by the next press, under the same request id. */
+/** Without a dialog. Where this fails, the next press goes on under the same request id. */
 async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<Refusal | null> {
   const { holder, no, kind, asked, header } = open;
   // Once it has gone out to be posted, only the same goes out.
@@ -58,7 +58,8 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<Re
     const booked = await bookFoundPayment({ lines, payment }, kind, open.booking(payment));
     if (booked.end !== 'done') {
       const reason = refusalIn(booked);
-      // Whoever then cancels it reads that the phone has paid: it would stay open for ever otherwise.
+      // After a clear refusal the cashier may cancel the document, and reads that the phone has paid: it would stay
+      // open for ever otherwise.
       if (booked.end === 'refused' && holder.account)
         return { text: `尚未入账：${reason}，可稍后再次确认。` };
       const text = `顾客已付款，尚未入账：${reason}。请再次确认，不会重复收款。`;

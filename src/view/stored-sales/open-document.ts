@@ -33,32 +33,32 @@ import { tellChange } from './repaid-sale';
 
 /** What the questions and the dialog need of a document. Its kind says the rest. */
 export interface OpenDocument extends FirstPayment {
-  /** Empty for nobody's. */
+  /** Empty where the document has no member. */
   memberId: string;
   /** What the till has sent for it itself. */
   holder: DocumentHolder;
-  /** By these numbers a cart that is kept at the cashier's may know it. */
+  /** The numbers by which a cart that is kept at the cashier's may know the document. */
   inCarts?: string[];
   /** Why nobody may go on with it; null when he may. `inOtherWays`: without the coupon that was to pay a part. */
   mayAsk(purpose: 'repeat' | 'cancel', inOtherWays?: boolean): string | null;
   /** Whether the store lists it as paid now. Null: it doesn't say. */
   isListedAsPaid?(): boolean | null;
-  /** Puts the money onto an account, once it is booked. What it needs of that is kept with the payment. */
+  /** Puts the money onto an account, once it is booked. The `header` that this needs is kept with the payment. */
   post?: PayStep;
   header?: object;
   /** The cashier is asked whether his customer has paid. */
   asksCashier: boolean;
-  /** What is told where no money is found, if not what most are told. */
+  /** What is told where no money is found, where that isn't the usual text. */
   notFound?: string;
-  /** Money that is found is booked at once, whatever he has said. */
+  /** Money that is found is booked at once, whatever the cashier has said. */
   booksAtOnce: boolean;
-  /** What he reads after the way's name before the dialog opens to book it. */
+  /** What the cashier reads, after the way's name, before the dialog opens to book such money. */
   foundAfterAll?: string;
   /** The first payment has to be over before another one opens; otherwise each confirmation asks again. */
   firstMustBeOver: boolean;
-  /** Null: it is only asked about. */
+  /** How the customer can pay once more. Null: he can't, and his first payment is only asked about. */
   payAnew: PayAnew | null;
-  /** What is told where no phone was to pay; without it that only goes by. */
+  /** What a box tells where no phone was to pay; without it a passing notice says so. */
   noPhone?: string;
   cancel: {
     question: string;
@@ -82,15 +82,15 @@ export interface Changed {
 export interface PayAnew {
   /** Run in this order before the dialog opens; the first refusal is told. */
   checks: (() => string | null)[];
-  /** As it is paid by what was sent or found. */
+  /** The payment that completes what was sent or found. */
   asSent(member: Member | null): AnotherPayment;
-  /** As it is paid anew, where that is something else. Null: it can't be, and the cashier knows why. */
+  /** A new payment, where that is something else. Null: it can't be made, and the cashier knows why. */
   asNew?(member: Member | null): Promise<AnotherPayment | null>;
 }
 
 export interface AnotherPayment {
   document: LaterPaid;
-  /** `firstIsOver`: nobody can pay any more as it was agreed when the document was saved. */
+  /** `firstIsOver`: the payment with which the document was saved can't go through any more. */
   screen(firstIsOver: boolean): PayScreen;
 }
 
@@ -140,7 +140,8 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
   const { online, found } = holder.sent ?? {};
   if (online?.booked || (online?.confirmed && (payAnew || found))) return { end: 'taken' };
   if (online?.confirmed) {
-    // What is only asked about is booked by the lines that the store has of it, or as the till has begun it.
+    // A document that can't be paid anew is booked by the store's pay lines, or, for an account without any, as the
+    // till has begun it.
     const lines = await (document.payLines?.() ?? payLinesOf(document.no));
     if (lines?.length === 0 && holder.account) return { end: 'taken' };
     return lines ? { end: 'taken', found: { lines, payment: online.confirmed } } : { end: 'unread' };
@@ -159,13 +160,14 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
 /** The cash that was to be paid beside the phone is in the drawer; without it the document isn't paid. */
 export async function holdsCash({ holder, payAnew }: OpenDocument, found?: FoundPayment): Promise<boolean> {
   const { account, sent } = holder;
-  // What this till was handed for an account itself: its change is told once all is done.
+  // For an account's payment that this till has sent itself, all the cash that was handed over counts: its change is
+  // told once all is done.
   if (found && !(account && sent)) return holdsItsCash(storedParts(found.lines));
   const wasAsked = !found && !payAnew && (sent!.found !== undefined || sent!.online.booked);
   return wasAsked || holdsItsCash(sentParts(sent!.payment));
 }
 
-/** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */
+/** Null: there is no such member, or nobody answers. Then none of his money can pay. */
 export function memberOf({ memberId }: OpenDocument): Member | null {
   const member = memberId ? queryMsMemberById(memberId) : null;
   if (memberId && !member) warn('会员信息有误,请核对订单！');
@@ -203,13 +205,13 @@ export const bookedText = ({ kind, no }: Pick<OpenDocument, 'kind' | 'no'>): str
 /** Where the last answer was lost, the store may have booked it all. Then only the slip is missing. Null: nobody says. */
 export async function isPaidAfterAll(open: OpenDocument): Promise<boolean | null> {
   const { holder, no } = open;
-  // Also after a refusal: it says nothing of what was sent before it.
+  // Also after a refusal, which says nothing of what was sent before it.
   if (!holder.sent?.mayBeStored || holder.account) return false;
   const { payment, earlierPayments = [] } = holder.sent;
   const { documentNo } = payment;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
   if (paid.end === 'unknown') return null;
-  // One that is only busy refuses too.
+  // A store that is only busy refuses too.
   const isBooked = paid.end === 'done' || (open.isListedAsPaid ? open.isListedAsPaid() : false);
   if (isBooked === null) return null;
   if (!isBooked || (await phoneInRecords(documentNo)) !== 'there' || currentPayDialog()) return false;
@@ -235,7 +237,7 @@ export async function mayStillBePaid(open: OpenDocument, stays: string): Promise
   return later !== '';
 }
 
-/** Its cart may be kept at the cashier's. */
+/** The document's cart may be kept at the cashier's, and has to know of its end. */
 export function markAsEnded({ inCarts = [] }: OpenDocument, end: 'paid' | 'cancelled'): void {
   for (const no of inCarts) endedInRecords.set(no, end);
 }

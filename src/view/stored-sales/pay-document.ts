@@ -87,13 +87,13 @@ async function lookedFor(open: OpenDocument, known: KnownMoney): Promise<void> {
   else if (known.end === 'none') tellInPassing('该单没有手机支付，无需查询');
   else if (known.end === 'open' && known.noNumbers) await warn(paymentKind.noNumbers, { kind: 'error' });
   else {
-    // Whoever sent it may begin anew.
+    // The screen that had sent it may begin anew.
     if (known.end === 'unpaid' && !open.payAnew) open.holder.sent = null;
     await warn(open.notFound ?? notFound);
   }
 }
 
-/** He says that he hasn't. The cashier learns what the provider says, and the dialog opens. */
+/** The customer says that he hasn't paid. The cashier learns what the provider says, and the dialog opens. */
 async function notPaid(open: OpenDocument, payAnew: PayAnew, known: KnownMoney): Promise<void> {
   const asSent = () => payAnew.asSent(memberOf(open));
   if (known.end === 'taken') {

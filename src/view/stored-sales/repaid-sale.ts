@@ -38,13 +38,13 @@ export function completeRepaid(
   forgetProofAfter('sales', sent.payment.member);
 }
 
-/** What is done differently once a sale of its own is paid, or that of an exchange. */
+/** What differs between a plain sale and that of an exchange, once it is paid. */
 interface Completion {
-  /** Under this the store keeps how the member proved himself. */
+  /** The name under which the store keeps how the member proved himself. */
   business: string;
   /** From what was sent. */
   receipt(): Slip;
-  /** Of a payment that was found, from the store's records. */
+  /** Prints from the store's records, after a payment that was found. */
   printFound?(): void;
 }
 

@@ -63,7 +63,7 @@ const isUnpaid = ({ salesType, payStatus }: Pick<GoodsSales, 'salesType' | 'payS
 
 /**
  * What is asked before any stored document is paid anew. `known`: the number under which its promotions are known.
- * `notUnpaid`: there is no such record, or nothing of it is to pay.
+ * `notUnpaid`: what is told where there is no such record, or nothing of it is to pay.
  */
 export const unpaidChecks = (
   document: Pick<GoodsSales, 'salesType' | 'payStatus' | 'memberId'> & { id: string },

@@ -31,12 +31,12 @@ export function unansweredAmong<Sent>(
   return own.find((each) => !isMissing(each)) ?? own[0];
 }
 
-/** For the button that stands in place of all others meanwhile. */
+/** The one button of an order while the end of its last step isn't known. */
 export const finishText = '完成上次操作';
 
 /**
- * What an order goes through. Once something was done with it, the store can't do any more what it was found without, and
- * that holds up no key.
+ * Sends a step of an order. Once that is done, an earlier one that the store was found without can't be done any more:
+ * it is forgotten, and holds up no key.
  */
 export async function sendForOrder<Sent, Told>(
   once: SentOnce<Sent, Told>,
@@ -130,6 +130,6 @@ function tellCleared(once: Kinds[number], { name }: Unanswered, end: SentEnd<unk
   showBox({ title: '操作提示', text, kind: isDone ? 'success' : 'warning' });
 }
 
-/** Until he has read it. */
+/** Resolves when the cashier has read it. */
 export const tellNotDone = ({ end, info }: NotDone): Promise<unknown> =>
   showBox({ title: '操作提示', text: info, kind: end === 'refused' ? 'error' : 'warning' }).answer;

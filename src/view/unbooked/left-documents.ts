@@ -30,7 +30,7 @@ interface LeftDocument {
 
 export const leftDocuments = reactive<LeftDocument[]>([]);
 
-/** Its records can't be asked for what is open, so the till keeps it in mind itself. */
+/** For a document whose records can't be asked for what is open: the till keeps it in mind itself. */
 export function keepInMind(document: LeftDocument): void {
   leftDocuments.push(document);
 }
@@ -39,7 +39,7 @@ function keep(stays: (document: LeftDocument) => boolean): void {
   leftDocuments.splice(0, leftDocuments.length, ...leftDocuments.filter(stays));
 }
 
-/** Of the sales the store knows which are open; `atHand` is being paid. What a phone may have paid is named elsewhere. */
+/** The store knows which sales are open; `atHand` is being paid. What a phone may have paid is named elsewhere. */
 export async function findLeftDocuments(atHand = ''): Promise<void> {
   const isNamed = (no: string) => no === atHand || unbookedPayments.some(({ salesNo }) => salesNo === no);
   const sales: LeftDocument[] = [];
@@ -69,7 +69,7 @@ async function leftReturns(): Promise<LeftDocument[]> {
   }));
 }
 
-/** Its customer pays such an order himself, when he likes. */
+/** The customer pays such a sale himself, when he likes. */
 const isSelfPaid = ({ exField18 }: GoodsSales): boolean => exField18 === 'selfPayGoodsSales';
 
 async function leftSale(sale: GoodsSales): Promise<LeftDocument> {

@@ -119,7 +119,7 @@ test('what the store holds already leaves the journal quietly', async () => {
   expect([unbookedPayments, till.journal()]).toEqual([[], []]);
 });
 
-/** Its records had charged a phone for it, and nobody has heard how that ended. */
+/** The sale's records had charged a phone, and nobody has heard how that ended. */
 const charge = (salesNo: string, payId: string) => {
   const attempt = { key: salesNo, kind: 'sale', salesNo, payId, payWay: 'wxpay', time: '' } as const;
   paymentAttempts.add({ ...attempt, isTaken: true, document: {} });

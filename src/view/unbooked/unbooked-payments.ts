@@ -54,7 +54,7 @@ export interface UnbookedPayment {
   over: boolean;
   /** The next press leads there: only these records can finish it. */
   inRecords?: RecordPlace;
-  /** The document is paid, and not by this, as far as its pay lines say: it has to go back. */
+  /** The document was paid by other money, as far as its pay lines say: this has to go back. */
   isBeside?: true;
   /** No phone has paid it, so only the store can say whether it has the money. */
   isByHand?: true;
@@ -62,7 +62,7 @@ export interface UnbookedPayment {
 
 interface RecordPlace {
   kind: DocumentKind;
-  /** By which its records find it. */
+  /** The number by which its records find it. */
   no: string;
 }
 
@@ -131,7 +131,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
 }
 
-/** It went out with the customer's money, and only its own records send the same again. */
+/** A payment without a phone that nobody has answered: only the document's own records send the same again. */
 async function paidByHand({ kind, salesNo, document }: PaymentAttempt) {
   const money = takenMoney((document as SentDocument).payment) || undefined;
   const inRecords = (await placeOf(kind, salesNo)) ?? undefined;
@@ -150,7 +150,10 @@ function paidBeside(
   return { ...payment, told, money: sent && phonePart(sent)?.money, isBeside: true };
 }
 
-/** Of what its records had sent the last answer was lost: there is no slip. Anything else leaves quietly. */
+/**
+ * The document is booked. Where its records had sent it and the last answer was lost, its slip is still missing; any
+ * other leaves the list quietly.
+ */
 async function booked(payment: UnbookedPayment): Promise<UnbookedPayment | null> {
   const { salesNo } = payment;
   const attempt = openAttempts().find((begun) => begun.salesNo === salesNo);
@@ -278,7 +281,7 @@ async function bookMoney(salesNo: string): Promise<Trouble | null> {
     return { told: `顾客没有付款：${verdict.text}`, over: true };
   }
   if (verdict.end !== 'paid') return { told: verdict.text };
-  // Whoever had read that the phone has paid has kept the cash beside it.
+  // A cashier who had read before that the phone has paid has kept the cash beside it.
   const wasKnown = onlinePayJournal.lastTrxId(salesNo) !== '';
   if (!wasKnown && !(await holdsItsCash(storedParts(lines)))) return { told: '请先向顾客收取现金部分' };
   const booked = await bookFoundPayment({ payment: verdict.payment, lines }, 'sale');

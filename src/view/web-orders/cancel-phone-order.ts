@@ -1,7 +1,7 @@
 import { PHONE_ORDERS } from '@/backend/contract/classes';
 import { type Answer, type BackendReply, nodeAjax } from '@/core/calls/backend';
 
-/** It is cancelled only where the store says so beside its data. */
+/** An order by phone is cancelled only where the answer's `success` says so. */
 export function cancelPhoneOrder(orderNo: string): Answer<unknown> {
   let answer: Answer<unknown> = { end: 'unknown' };
   const take = ({ success, info }: BackendReply) => {

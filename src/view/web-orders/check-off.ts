@@ -7,7 +7,7 @@ type Ticked = Pick<O2oOrderLine, 'barCode' | 'salesNumber' | 'otoSalesNumber' | 
 export const isTicked = ({ otoSalesNumber = 0 }: Pick<Ticked, 'otoSalesNumber'>): boolean =>
   otoSalesNumber > 0;
 
-/** What stands beside the goods of an order of which units came back; while it waits, what is left too. */
+/** Columns for an order of which units came back: how many, and while it waits, how many are left. */
 export const returnedColumns = (lines: O2oOrderLine[], isWaiting: boolean) =>
   lines.some(({ returnToltalNum }) => returnToltalNum)
     ? [
@@ -30,7 +30,7 @@ export function tickScan(lines: Ticked[], text: string): string | null {
     const units = count ?? (line.otoSalesNumber ?? 0) + 1;
     if (units <= openUnits(line)) line.otoSalesNumber = units;
     else {
-      // What was typed says nothing any more; a scan too many leaves the others.
+      // A typed number that is too high clears the ticks; a scan too many leaves them.
       if (count !== null) line.otoSalesNumber = 0;
       refusal = '提货数量不能大于待取/退货数';
     }

@@ -44,7 +44,7 @@ interface Way {
 export const ways = {
   stockUp: (): Way => ({ name: '备货', status: '2', done: '备货成功', changes: byNobody }),
   collect: (): Way => ({ name: '取货', status: '1', done: '取货成功', changes: byNobody }),
-  /** It goes to the mall's courier as it stands. */
+  /** The order goes to the mall's courier as it stands. */
   sendAtOnce: (waybill: Waybill): Way => ({
     name: '发货',
     status: '1',
@@ -92,13 +92,13 @@ export interface SentHandOut {
   /** What the cashier calls it, "备货", and what he reads when it is done. */
   name: string;
   done: string;
-  /** How it stands from then on; the order bears the state that it was in. */
+  /** The order's state from then on; `order` bears the one before. */
   status: Way['status'];
   order: O2oSalesOrder;
   lines: O2oOrderLine[];
   guideId: string | null;
   waybill?: Waybill;
-  /** Its customer stands at the till, whose screen tries it under one id. */
+  /** The customer stands at the till, whose screen sends every try under one id. */
   atTill?: { requestId: string };
 }
 
@@ -119,7 +119,7 @@ export function newHandOut(
   };
 }
 
-/** For its customer, who stands at the till. */
+/** For a customer who stands at the till. */
 export const newPickUp = (
   { goodssales: order, goodssalesDetail }: O2oOrderDetail,
   requestId: string,
@@ -142,7 +142,7 @@ export interface SentFetch {
 
 export const MALL_SCREEN = '/pay/websale-data';
 
-/** An order is handed out once. As it stands now it was since then, or it waits as before. */
+/** An order is handed out only once, so its present state tells whether this was done. */
 function lookAtOrder(
   order: O2oSalesOrder,
   status: Way['status'],
@@ -236,7 +236,7 @@ export const fetchOnce: SentOnce<SentFetch, boolean> = {
     const seen = lookAtOrder(order, '1', trail);
     return seen && { ...seen, told: undefined };
   },
-  // It had its slip when it was put aside.
+  // The order had its slip when it was put aside.
   finish() {},
 };
 
@@ -247,7 +247,7 @@ function handedOut(order: O2oSalesOrder, told: PickedOnline | boolean | null): O
   return { ...order, ...Object.fromEntries(said) };
 }
 
-/** Whether the shop has to choose who brings it. Refused: the mall has. Null: nobody knows, and nothing goes out. */
+/** Whether the shop has to choose the courier; after a refusal the mall does. Null: nobody knows, and nothing goes out. */
 export function choosesCourier({ id }: O2oSalesOrder): boolean | null {
   const answer = answerTo([MALL, 'checkSubmitPreSales', id]);
   if (answer.end === 'unknown') warn(refusalIn(answer), { kind: 'error' });

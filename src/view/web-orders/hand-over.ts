@@ -1,4 +1,4 @@
-/** What a phone has paid for before goes with its customer. */
+/** An order by phone that was paid before is only handed to its customer. */
 import { PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { ownShopId } from '@/core/application';

@@ -59,12 +59,12 @@ const refusal: RecordAction = { name: 'refuse_OTO', text: '拒绝退款' };
 export const isFetchedHere = ({ salesSource = '' }: O2oSalesOrder): boolean =>
   !setting('posO2oNotPickUpSource').includes(salesSource);
 
-/** Somebody is named who hands it out. */
+/** A guide has to be named who hands the order out. */
 export const needsGuide = ({ exField7 }: O2oSalesOrder): boolean => exField7 === 'Inv';
 
 export const isOnlyPutAside = ({ salesStatus }: O2oSalesOrder): boolean => String(salesStatus) === '2';
 
-/** Of what was put aside a part is gone: only the deposit knows the rest. */
+/** A part of the order was fetched: only the customer's deposit knows the rest. */
 export const isFetchedInPart = ({ salesStatus }: O2oSalesOrder): boolean => String(salesStatus) === '3';
 
 /** Something of it waits for a customer who comes here. */
@@ -99,8 +99,8 @@ export function mallActions(order: O2oSalesOrder, lines: O2oOrderLine[]): Record
 }
 
 /**
- * Where its payment was begun and not finished: `here` the till goes on whatever the store says; the sale `records` have
- * what was left behind. `unknown`: the store doesn't say whether it was paid.
+ * Where an order's payment was begun and not finished. `here`: this till goes on with it, whatever the store says;
+ * `records`: the sales records do. `unknown`: the store doesn't say whether it was paid.
  */
 export type UnpaidAt = 'here' | 'records' | 'unknown' | null;
 

@@ -19,7 +19,7 @@ const MOST_ORDERS = 100;
 /** Today and the seven days before. */
 const lastWeek = () => ({ text: '', begin: daysAgo(7), end: today() });
 
-/** The list has become old: it shows the news too. `decided`: what its details alone tell. */
+/** The details are newer than the list, whose row takes them over. `decided`: fields that only the details tell. */
 function readDetail(
   row: O2oSalesOrder,
   { goodssales, goodssalesDetail }: O2oOrderDetail,
@@ -34,7 +34,7 @@ function readDetail(
 
 interface MallFilter extends DatedFilter {
   status: string;
-  /** "0" fetched, "1" brought; "0" here, "1" in other shops. */
+  /** `pickType`: "0" fetched, "1" brought. `pickShopType`: "0" here, "1" in other shops. */
   pickType: string;
   pickShopType: '0' | '1';
 }
@@ -49,7 +49,7 @@ export const newMallFilter = (text = ''): MallFilter => ({
 });
 
 export interface OrderDetail extends O2oOrderDetail {
-  /** Of an order by phone: its sale still waits for the money. */
+  /** The sale of an order by phone, while it waits for its money. */
   unpaidSale?: UnpaidSale | null;
 }
 
@@ -114,8 +114,8 @@ interface PhoneFilter extends DatedFilter {
 export const newPhoneFilter = (): PhoneFilter => ({ ...lastWeek(), status: '0' });
 
 /**
- * An order has its sale as soon as a phone is to pay. Whether it has paid only that sale says, which this till or another
- * has made. Undefined: the store is silent, and the cashier knows.
+ * An order has a sale as soon as a phone is to pay. Only that sale, made by this till or another, tells whether the
+ * phone has paid. Undefined: the store is silent, and the cashier knows.
  */
 function unpaidSaleOf(order: O2oSalesOrder): OrderDetail['unpaidSale'] {
   const { externalSaleNo, salesdepartId, salesStatus } = order;

@@ -38,8 +38,8 @@ function keepMarks(before: O2oOrderDetail, now: O2oOrderDetail): void {
 type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDetail, Filter>;
 
 /**
- * `kinds`: while nobody knows what became of one that was sent, only that can be finished. A key does no more than its
- * button.
+ * `kinds`: what is sent for an order. While nobody knows what became of it, the order can only be finished. A key does
+ * no more than its button.
  */
 export function orderOperations<Filter extends DatedFilter>(
   { record, chosen, choose }: Orders<Filter>,
@@ -77,8 +77,8 @@ export function orderOperations<Filter extends DatedFilter>(
     });
 
   /**
-   * The store can't know it again: whatever came of it, the order says so itself, if its details can be read. `news`: what
-   * these may leave out.
+   * The store can't recognise a second call as the same, so the order is read again and shows itself what was done.
+   * `news`: what its details may leave out.
    */
   function change(call: () => Answer<unknown>, done: string, news?: Partial<O2oSalesOrder>): boolean {
     const row = chosen.value!;
@@ -128,7 +128,7 @@ export function orderSearch<Filter extends DatedFilter>(
   const isHolding = (code: string) =>
     records.record.value?.detail.goodssalesDetail.some(({ barCode }) => barCode === code);
 
-  /** It may have come in since the list was read. Until the store has found it, the order before stays with its ticks. */
+  /** An order may have come in since the list was read. Until the store has found it, the one before stays with its ticks. */
   function showUnlisted(code: string): boolean {
     if (code.includes('*') || isHolding(code)) return false;
     const found = scanned({ ...records.filter, ...anything, text: code });
@@ -144,7 +144,7 @@ export function orderSearch<Filter extends DatedFilter>(
     scan(code, target) {
       if (showListed(code)) return true;
       const field = goods();
-      // In the field for orders only goods of the chosen one are no order.
+      // A code in the search field names an order, unless it is on the goods of the chosen one.
       if (!field?.isWaiting() || (target.matches('input') && !isHolding(code))) return false;
       field.scan(code);
       return true;

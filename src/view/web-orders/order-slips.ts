@@ -94,7 +94,7 @@ export function printPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail): v
   printSlips([{ tplType: 'sales', data }]);
 }
 
-/** As the order has them, with the middle of the mobile always hidden. */
+/** Guide and remark as the order has them; the middle of the mobile is always hidden. */
 const phoneHead = (order: O2oSalesOrder): PrintData => ({
   ...buyer(memberOf(order), hiddenMilldeMobile),
   title: '电销取货小票',

@@ -52,7 +52,7 @@ import { openRecords } from '@/view/records/leads-to';
 import { wholeLines } from './hand-out';
 import { PHONE_SCREEN } from './order-records';
 
-/** They belong to the cashier's cart, or leave the customer to pay another day. */
+/** Ways that belong to the cashier's cart, or leave the customer to pay another day. */
 const notHere = ['membercredit', 'static_code_pay', 'self_pay', 'pre_pay', 'exchange_pay'];
 
 /** Cash first; the member's card is one plain amount, also where he has several books. */
@@ -104,7 +104,7 @@ function savePickUp({ requestId, payment }: SentDocument) {
   const { lines, total, receivedMoney, member, entered } = payment;
   const info = {
     ...keptOfPayment(payment),
-    // That is a call of its own.
+    // Change goes onto the card by a call of its own.
     returnMemberCard: false,
     returnMemberMoney: 0,
     memberId,
@@ -135,11 +135,11 @@ export interface SentChange {
   member: Pick<Member, 'id' | 'no' | 'name'>;
   beforeBalance: Money;
   orderNo: string;
-  /** Of its pick-up. */
+  /** The sale that the pick-up has made. */
   salesNo: string;
 }
 
-/** As the log of his card has it. */
+/** How the log of the member's card marks such change. */
 const CHANGE = '8';
 
 /** Null: the store doesn't say. */
@@ -172,7 +172,7 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
   isWhole: Boolean,
   lacksData: '没有查找到数据',
   recordIn: ({ paySeq }) => paySeq,
-  // He may have got as much at another till.
+  // The member may have got as much at another till.
   before: (sent) => (changesOnCard(sent) ?? []).flatMap(({ paySeq }) => paySeq || []),
   look(sent, { since, others }) {
     const changes = changesOnCard(sent)?.filter(({ createDate }) => createDate === '' || createDate >= since);
@@ -181,7 +181,7 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
       ({ useRechargeBalance, paySeq }) => useRechargeBalance === sent.money && !others.includes(paySeq ?? ''),
     );
     return {
-      // One without its time may be older.
+      // A change without its time may be older.
       has: made ? made.createDate !== '' || null : false,
       record: made?.paySeq ?? undefined,
       list: changes.map(({ createDate, useRechargeBalance = 0 }) => [
@@ -193,7 +193,7 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
   finish() {},
 };
 
-/** The sale is paid, whatever becomes of it: what the store refuses is counted out. */
+/** The sale is paid, whatever becomes of its change: what the store refuses is counted out. */
 async function changeToCard(sent: SentDocument): Promise<Refusal | null> {
   const { payment, saved } = sent;
   const { member, paytype, returnMemberMoney: money } = payment;
@@ -227,8 +227,8 @@ const tellNotOnCard = (title: string, money: Money) =>
   });
 
 /**
- * It was cleared up outside of the dialog. Nothing else was open of its pick-up, which ends with it unless the till has
- * started anew since. True: the cashier reads here what to count out.
+ * The change was cleared up outside of the dialog. Nothing else of the pick-up was open, so that ends too, unless the
+ * till has started anew since. True: the cashier reads here what to count out.
  */
 export function endChange(
   { money, orderNo }: SentChange,
@@ -258,7 +258,7 @@ const payableOf = (
   header: () => order,
 });
 
-/** Begun here and not finished: the order goes on with it, whatever the store says of its state. */
+/** A payment was begun here and not finished: the order goes on with it, whatever the store says of its state. */
 export function isBeingPaid({ salesNo }: Pick<O2oSalesOrder, 'salesNo'>): boolean {
   const { sent } = holderOf(salesNo);
   return sent !== null && !endedInRecords.has(sent.saved?.salesNo ?? '');
@@ -307,8 +307,8 @@ export function openPickUp(
 }
 
 /**
- * Null for nobody, and for one whom the store hasn't got any more: the order can be paid all the same, but not from his
- * card. Undefined when nobody knows, which the cashier has been told.
+ * Null: the order has no member, or the store hasn't got him any more. It can be paid all the same, but not from his
+ * card. Undefined: nobody knows, and the cashier has been told.
  */
 function memberOf({ memberId }: O2oSalesOrder): Member | null | undefined {
   if (!memberId) return null;

@@ -22,10 +22,10 @@ import { PHONE_SCREEN } from './order-records';
 
 export interface SentRefund {
   order: O2oSalesOrder;
-  /** With the units that come back now. */
+  /** Each line with the units that come back now. */
   lines: O2oOrderLine[];
   guideId: string | null;
-  /** Of an order by phone: one that came later is its own. */
+  /** The returns that an order by phone had before: a later one is this refund's own. */
   returnsBefore?: string[] | null;
   /** How the customer of an order by phone had paid; empty where the store didn't say. */
   pays?: PaidAmount[];
@@ -33,7 +33,7 @@ export interface SentRefund {
 
 const STOCKED_UP = 'READY';
 
-/** Where the answer is lost, by how the order stood. */
+/** Where the answer is lost, the order's state before tells it. */
 export const isStockUpCancelled = ({ order }: SentRefund, told: O2oRefund | null): boolean =>
   told ? told.salesFlag === STOCKED_UP : isOnlyPutAside(order);
 export const refundText = (sent: SentRefund, told: O2oRefund | null): string =>
@@ -119,8 +119,8 @@ const cashIn = (pays: Pick<PaidAmount, 'payWay' | 'payMoney'>[]): Money =>
   pays.reduce((sum, { payWay, payMoney }) => (payWay === 'cash' ? sum + Math.abs(payMoney) : sum), 0);
 
 /**
- * What has to be counted out for units of an order by phone: their answer doesn't say it, the return that it made does.
- * Null: nobody knows, and its customer may have paid in cash.
+ * What has to be counted out for units of an order by phone: the store's answer doesn't say it, but the return that it
+ * has made does. Null: nobody knows, and the customer may have paid in cash.
  */
 export function cashBack({ order, returnsBefore, pays = [] }: SentRefund): Money | null {
   const made = returnsBefore && returnsOf(order)?.find((no) => !returnsBefore.includes(no));

@@ -56,7 +56,7 @@ export async function holdsItsCash({ phone, cash }: PhoneAndCash): Promise<boole
   });
 }
 
-/** The same when the phone is found to have paid while other money was taken in its place: that goes back. */
+/** The same when the phone is found to have paid. Other money that was taken in its place goes back. */
 export async function settlesCash(pay: PayDialog, lines: UnfinishedPayLine[]): Promise<boolean> {
   if (cashIn(lines) >= fen) return holdsItsCash(storedParts(lines));
   if (pay.screen.paysBack) return true;

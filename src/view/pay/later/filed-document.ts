@@ -11,7 +11,7 @@ export function filedPayWays(salesNo: string): SettlementResult['paySeqWay'] | n
   return Object.fromEntries((lines.data ?? []).map(({ id, payWay }) => [id, payWay]));
 }
 
-/** As its answer would have named it. Null: its pay lines can't be read, and by these its money moves. */
+/** The document as the store's answer would have told it. Null: its pay lines can't be read, without which no money moves. */
 export function filedAs(salesNo: string, salesDate = ''): Seen<SettlementResult> | null {
   const paySeqWay = filedPayWays(salesNo);
   return paySeqWay && { has: true, record: salesNo, told: { salesNo, salesDate, paySeqWay } };

@@ -73,38 +73,38 @@ export interface LaterPaid extends Payable {
   save(sent: SentDocument): Answer<SettlementResult>;
 }
 
-/** All that differs between those that are paid for goods or services. */
+/** What differs between stored documents for goods or services. */
 export interface SecondPayment extends LaterPaid {
   /** What the customer has to pay, as the cashier reads it. */
   dueName: string;
-  /** Those that the shop allows for such a document, and what is told where it has none. */
+  /** The ways that the shop allows for such a document, and what is told where it has none. */
   ways?: Pick<PayScreen['ways'], 'allowed' | 'noneAllowed' | 'fixed'>;
   takesLess?: PayScreen['takesLess'];
   /** Points are counted against the goods alone. */
   pointsWithoutFreight?: true;
-  /** Whether what he gives is enough, where that isn't what he has to pay. */
+  /** Whether the customer gives enough, where he may pay less than is due. */
   enough?: SettleCheck;
   /** What the member's books pay for, where that isn't goods, and what else differs. */
   booksPayFor?: Partial<Omit<NonNullable<PayScreen['books']>, 'takenBack'>>;
-  /** What he can't pay with, because goods that came back take it with them. */
+  /** What the member can't pay with, because it goes back with returned goods. */
   takenBack?: { books: PaidFromBooks['takenBack']; points: number };
   /** Its goods are sent home, and the driver has a slip of his own. */
   isSentHome?: boolean;
-  /** He may leave a part for later, which then has to be worth it. */
+  /** The customer may leave a part to pay later by himself, which has to be above 0. */
   selfPay: boolean;
-  /** Gift cards pay beside a phone, and each wallet's code has to be that of its way, whatever else holds there. */
+  /** Gift cards may pay beside a phone; with `ownCodes` each way takes only the codes of its own wallet. */
   cardsBesidePhone?: true;
   ownCodes?: true;
   /** It counts as paid once it is saved: the store isn't asked again. */
   paidWhenSaved?: true;
-  /** What only such documents ask. */
+  /** Checks that only such documents need. */
   checks?: SettleCheck[];
   /** The shift in which it was sold can still take money. */
   shiftOpen?(): Refusal | null;
   goodsFit?(payment: ReadyPayment): Refusal | null;
 }
 
-/** `isOver`: nobody can pay any more as it was agreed when the document was saved. */
+/** `isOver`: the payment with which the document was saved can't go through any more. */
 export function secondPayScreen(document: SecondPayment, first: FirstPayment, isOver: boolean): PayScreen {
   const { takenBack, shiftOpen, goodsFit } = document;
   const checks: SettleCheck[] = [
@@ -197,7 +197,7 @@ function saveUnlessPaid(send: LaterPaid['save'], kind: DocumentKind): PayStep {
   };
 }
 
-/** The same for what the store says in the end whether it counts as paid. */
+/** The same where the store says in the end whether the document counts as paid. */
 const laterRoad = (document: LaterPaid, first: FirstPayment): PayStep[] => [
   ...paidThenSaved(document, first),
   { run: unpaidRefusal },

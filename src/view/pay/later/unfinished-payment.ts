@@ -28,8 +28,8 @@ export type Verdict =
   /** He has taken nothing, and won't any more. */
   | { end: 'unpaid'; text: string }
   /**
-   * It may still be paid, or he can't be asked. `noNumbers`: it is paid, but can't be booked yet. `onlyCustomerKnows`: he
-   * can't say, and it isn't on its way to him any more.
+   * It may still be paid, or the provider can't be asked. `noNumbers`: it is paid, but can't be booked yet.
+   * `onlyCustomerKnows`: he knows nothing of it, and it can't be on its way to him any more.
    */
   | { end: 'open'; text: string; noNumbers?: true; onlyCustomerKnows?: boolean }
   /** No phone was to pay. */
@@ -49,8 +49,8 @@ export const nameOfWay = (way: PayWayKey): string =>
   app.shopPayWays.find(({ type }) => type === way)?.name ?? '';
 
 /**
- * A document may be paid because somebody else has taken the money meanwhile. So its pay lines say whether what this till
- * has charged a phone for is among them.
+ * Another till may have taken the money for a document meanwhile. Its pay lines tell whether the phone payment of this
+ * till is among them.
  */
 export async function phoneInRecords(salesNo: string): Promise<'there' | 'missing' | 'noLines' | 'unread'> {
   const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
@@ -80,11 +80,11 @@ type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate
 interface AskedPayment {
   no: string;
   payId?: string;
-  /** He is told the amount too: what the phone was to pay, or else this. */
+  /** The provider is told the amount too: what the phone was to pay, or else this. */
   money?: Money;
-  /** His own number for it and its time, where the pay lines don't count. */
+  /** The provider's own number and time of the payment, where the pay lines don't count. */
   trade?: { no: string; date: string };
-  /** He is asked by this way although no phone was to pay: the shop may have given the way up since. */
+  /** The way to ask about where no pay line is for a phone: the shop may have given that way up since. */
   payWay?: PayWayKey;
 }
 
@@ -111,7 +111,7 @@ export async function askAboutPayment(
   const text = told?.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';
   if (told?.trxstatus !== '0000') {
     const cannotSay = saysNothing(told ?? undefined) && !onlinePayJournal.lastTrxId(no);
-    // It may still be on its way to him.
+    // The payment may still be on its way to the provider.
     const later = knownLater(silentSinceOf(no) ?? (cannotSay ? salesDate : undefined));
     const known = text + (later && `，请${later}再次查询`);
     const payment = confirmedBefore(no, told);
@@ -136,11 +136,11 @@ type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters
 /** The payment with which a document was saved: how it is asked about, and how it is booked when it went through. */
 export interface FirstPayment {
   kind: DocumentKind;
-  /** By which the cashier knows the document. */
+  /** The number by which the cashier knows the document. */
   no: string;
-  /** Where its pay lines aren't asked for by that number. */
+  /** The document's pay lines, where they aren't asked for by that number. */
   payLines?(): Promise<UnfinishedPayLine[] | null>;
-  /** Where the provider doesn't know it by that number. */
+  /** What the provider is asked, where he doesn't know the document by that number. */
   asked?: AskedPayment;
   booking(paid: ConfirmedPayment): BookingHead;
 }
@@ -193,7 +193,7 @@ const bookAsHeld = ({ info4, payWay, payName, payMoney, balance, giftBalance }: 
   giftBalance,
 });
 
-/** Of his own money and of what was given to him, as much as has paid; some stores write it below 0. */
+/** What the payment has used of the member's own money, and of what was given to him; some stores write it below 0. */
 export function bookAsPaid(line: UnfinishedPayLine) {
   const given = Math.abs(Number(line.exField4 ?? 0));
   const own = Math.abs(Number(line.exField3 ?? 0));

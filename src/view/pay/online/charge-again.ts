@@ -9,7 +9,7 @@ import { inLine, type Refusal } from '../pay-screen';
 import { payWayText } from '../payment-figures';
 import type { SentDocument } from '../sent-document';
 
-/** Null: it may. `check` is asked last: what speaks against this document. */
+/** Null: the phone may be charged. `check` is asked last: what speaks against this document. */
 export async function chargeAgainRefusal(check: () => Answer<unknown> | null): Promise<Refusal | null> {
   const room = answerTo([GLOBAL, 'isHaveFreeSpace']);
   if (room.end !== 'done') return inLine(refusalIn(room));

@@ -38,7 +38,7 @@ export interface Charge {
   kind?: DocumentKind;
   /** How much the store wants of the phone, where it has said so; otherwise what the way was to bring. */
   money?(sent: SentDocument): Money | undefined;
-  /** Whoever comes back to it asks the provider in two ways. */
+  /** A later question to the provider is asked twice: at once, and patiently where that leaves the payment open. */
   asksTwice?: true;
   /** The provider's own number for it, where only the store has kept that. */
   tradeNo?(sent: SentDocument): string | undefined;
@@ -48,7 +48,7 @@ export interface Charge {
   mayCharge?(sent: SentDocument, repeat: boolean): Refusal | null | Promise<Refusal | null>;
   /** An attempt has brought nothing, or nothing yet. */
   notPaid?(sent: SentDocument, text: string): void;
-  /** What the cashier then reads, if not what most payments are told. */
+  /** What the cashier then reads, where that isn't the usual text. */
   failed?: TransferKind['failed'];
 }
 
@@ -81,7 +81,6 @@ export async function isCharged(sent: SentDocument, setting: Pick<Charge, 'notPa
   return sent.online.confirmed !== null;
 }
 
-/** What a pay way brings. */
 export const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Money =>
   typeof paytype === 'string' ? (paytype === way ? receivedMoney : 0) : Number(paytype[way] ?? 0);
 
@@ -110,7 +109,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
   function send(): Promise<Outcome> {
     const document = { paytype: way, payId: online.payId, salesNo, authcode, amount };
     const goods = { payGoodsInfo: goodsInfo(payment, salesNo, amount), remarks: charge.purpose };
-    // Only what was saved before it is paid is paid again.
+    // Only a document that is saved before it is paid can be charged once more.
     const repeatPay = saved && !account ? String(online.attempts > 1) : undefined;
     return new Promise((resolve) =>
       scanpay(
@@ -128,7 +127,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     const query = toJson({ ...trade, trxamt: inFen(amount), oldtrxid, salesDate });
     const by = (method: 'query' | 'queryManyScanpay') => () => outcomeOf(answerTo([PAYMENT, method, query]));
     const patiently = by('queryManyScanpay');
-    // No list of records could ask about what isn't saved yet.
+    // What isn't saved yet stands in no list of records where it could be asked about again.
     const outcome = isLater && (charge.asksTwice || !saved) ? askTwice(by('query'), patiently) : patiently();
     const paid = confirmedBefore(salesNo, outcome.answer);
     return paid ? { taken: true, answer: paid } : outcome;
@@ -154,7 +153,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
         onlinePayJournal.remove(salesNo);
         dropAttempt(sent);
       }
-      // The provider has spoken since.
+      // The provider has answered since, and what is written down still calls him silent.
       else if (!online.silentSince && silentSinceOf(salesNo)) leaveTrace(sent, charge);
       charge.notPaid?.(sent, text);
     },
@@ -164,7 +163,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
 /** Money that leaves no trace on this till would be lost with it. */
 const noTrace = inLine('本机磁盘已满或不能写入，无法记录付款，没有向顾客扣款。请改用其他支付方式。');
 
-/** What is saved may be bound to its way. */
+/** No other way is proposed for a saved document: it may be bound to its own. */
 const noPayId = (saved: SettlementResult | null) =>
   inLine(`没有取得支付流水号，没有向顾客扣款。请重试${saved ? '' : '，或改用其他支付方式'}。`);
 
@@ -205,7 +204,7 @@ export const waysStillKnown: PayStep = {
 const payIdIn = (paySeqWay: SettlementResult['paySeqWay'] | null | undefined, way: PayWayKey): string =>
   Object.entries(paySeqWay ?? {}).findLast(([, key]) => key === way)?.[0] ?? '';
 
-/** The store gives it with the save, or has it among the pay lines, which the booking then names too. */
+/** The store gives the pay id with the save, or has it among the pay lines, which the booking then names too. */
 export function savedPayId(sent: SentDocument, way: PayWayKey): string {
   const { saved } = sent;
   const told = payIdIn(saved?.paySeqWay, way);
@@ -215,7 +214,7 @@ export function savedPayId(sent: SentDocument, way: PayWayKey): string {
   return payIdIn(paySeqWay, way);
 }
 
-/** For a document that is paid before it is saved. Empty when the store gives none. */
+/** The pay id of a document that is paid before it is saved. Empty when the store gives none. */
 export function newPayId(): string {
   const answer = answerTo([GLOBAL, 'getPaySeqNo']);
   return (answer.end === 'done' && answer.data) || '';

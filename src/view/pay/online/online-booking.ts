@@ -20,7 +20,7 @@ export interface Booking {
   /** "订单支付", "运费支付", … */
   purpose: string;
   documentNo: string;
-  /** Without them those of a payment go along. */
+  /** Without them `paymentParameters` go along. */
   parameters?: Record<string, unknown>;
 }
 
@@ -66,7 +66,7 @@ export function paymentParameters(paid: ConfirmedPayment | null): Record<string,
   return { wxPromotionInfo, prepareGoods, settlementAmount };
 }
 
-/** On the disk before the store is told. */
+/** Writes the payment down before the store is told. */
 export const keepUntilBooked = (paid: ConfirmedPayment, kind?: DocumentKind): void =>
   onlinePayJournal.add({
     salesNo: paid.reqsn,
@@ -75,7 +75,7 @@ export const keepUntilBooked = (paid: ConfirmedPayment, kind?: DocumentKind): vo
     kind,
   });
 
-/** What a provider has confirmed who says no by now. The store hasn't heard of it yet, and it stays paid. */
+/** A payment that the provider once confirmed, though he says no now. The store hasn't heard of it yet, and it stays paid. */
 export function confirmedBefore(
   salesNo: string,
   told: ProviderAnswer | null | undefined,
@@ -96,7 +96,7 @@ const keptPayment: KeptUntilBooked = {
   notBooked: (number, reason) => `已收款，单据${number}尚未入账：${reason}。请再次确认，不会重复收款。`,
 };
 
-/** Where the store learns of the money after it has saved the document. */
+/** The step that tells the store of the money, where it has saved the document before. */
 export const book = <Payment extends SentMoney = ReadyPayment>(
   booking: (sent: SentDocument<Payment>, paid: ConfirmedPayment) => Booking,
   { journal, notBooked }: KeptUntilBooked = keptPayment,
@@ -108,7 +108,7 @@ export const book = <Payment extends SentMoney = ReadyPayment>(
       const answer = answerTo(bookingOf(online.confirmed, booking(sent, online.confirmed)));
       if (answer.end !== 'done') return inLine(notBooked(saved?.salesNo ?? '', refusalIn(answer)));
       online.booked = true;
-      // From here on nothing else tells a till that dies that this money has moved.
+      // From here on only this tells a restarted till that the money has moved.
       if (sent.account) keepAttempt(sent as SentDocument<SentMoney> as SentDocument);
     }
     journal.remove(online.confirmed.reqsn);

@@ -68,7 +68,7 @@ export const paymentKind: TransferKind = {
 export interface Transfer {
   kind: TransferKind;
   stage: OnlineStage;
-  /** Stands in where the channel doesn't repeat it. A payment for what was saved first has to name it. */
+  /** Stands in where the provider's answer leaves it out. Undefined: the answer has to name the document. */
   documentNo?: string;
   /** Null: the provider can only be asked, because the customer has shown no new code. */
   send: (() => Promise<Outcome>) | null;
@@ -80,7 +80,7 @@ export interface Transfer {
   mayCharge(repeat: boolean): Refusal | null | Promise<Refusal | null>;
   /** An attempt has brought nothing, or nothing yet. */
   notPaid(text: string): void;
-  /** He has said yes before, and the store hasn't heard of it yet: nothing that he says later makes that a no. */
+  /** The provider has said yes before, and the store hasn't heard of it yet: nothing that he says later makes that a no. */
   wasTaken(): boolean;
 }
 
@@ -90,7 +90,7 @@ export async function takeMoney(transfer: Transfer): Promise<Refusal | null> {
   if (stage.confirmed) return null;
   const unpaid = stage.uncertain ? await askForMoney(transfer) : null;
   if (stage.confirmed) return null;
-  // What is still open may yet be paid. Without a new code the question was all.
+  // An open payment may still go through. Without a new code nothing can be charged.
   if (unpaid && (stage.uncertain || !transfer.send)) return unpaid;
   return attempt(transfer);
 }
@@ -125,7 +125,7 @@ export async function askForMoney(transfer: Transfer, isLater = true): Promise<R
 export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
   ['0', '2', '3'].includes(String(answer?.payStatus));
 
-/** Money hasn't moved, as far as he says now. */
+/** The provider says that no money has moved. */
 export const isClearNo = (answer: ProviderAnswer | null | undefined): boolean =>
   Boolean(answer?.trxstatus) && answer!.trxstatus !== '0000' && !mayStillComplete(answer!);
 
@@ -133,11 +133,11 @@ export const isClearNo = (answer: ProviderAnswer | null | undefined): boolean =>
 const isOpen = ({ taken, answer, hasFailed }: Outcome): boolean =>
   !hasFailed && (!answer?.trxstatus || (!taken && (answer.trxstatus === '0000' || mayStillComplete(answer))));
 
-/** He answers, and his answer says nothing of the money. */
+/** The provider answers, and says nothing of the money. */
 export const saysNothing = (answer: ProviderAnswer | undefined): boolean =>
   !answer?.trxstatus && !mayStillComplete(answer);
 
-/** He can't say what became of it, and by now it isn't on its way to him any more: only the customer knows. */
+/** The provider can't say what became of a payment that can't be on its way to him any more: only the customer knows. */
 export const onlyCustomerKnows = ({ online, payment }: Begun): boolean =>
   online.uncertain && online.isUntold === true && !knownLater(online.silentSince ?? payment.date);
 
@@ -153,7 +153,7 @@ export function outcomeOf(answer: Answer<ProviderAnswer>): Outcome {
   return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: told };
 }
 
-/** Whoever comes back to it asks at once, and has the provider wait for an end only where his answer leaves it open. */
+/** Asks at once, and has the provider wait for an end only where his first answer leaves it open. */
 export function askTwice(ask: () => Outcome, askPatiently: () => Outcome): Outcome {
   const first = ask();
   return isOpen(first) && !first.isSilent && setting('posRepeatTimes') > 0 ? askPatiently() : first;

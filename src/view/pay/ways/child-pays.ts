@@ -6,7 +6,7 @@ import type { PayDialog } from '../pay-screen';
 import { toPay } from '../received-money';
 import { enterPart, setParts, sumOf } from './pay-parts';
 
-/** Nothing takes a child pay out. Returns the reason when the shop allows no further one. */
+/** An amount of 0 takes a child way out. Returns the reason when the shop allows no further one. */
 export function enterChildMoney(
   pay: PayDialog,
   parent: ShopPayWay,

@@ -7,7 +7,6 @@ import { MathFloor } from '@/services/display-filters';
 import { ownCostOf } from '@/services/goods/goods-cost';
 import { type Money, moneyText } from '@/services/money';
 
-/** What the books are to pay for. */
 export interface PaidFromBooks {
   sells: 'goods' | 'services' | 'cards' | 'freight' | 'memberships';
   lines: SalesGoodsLine[];
@@ -150,7 +149,7 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
   const text = least ? fullText(counted, entityLimitFullMoney) : order.text;
   // For a membership the percentage of usable goods only narrows another percentage.
   const isRated = sale.sells !== 'memberships' || singleLimitType === '2';
-  // That of a book without a kind doesn't count, and 0 is none.
+  // The percentage of a book without a kind doesn't count, and 0 is no limit.
   const rated =
     isRated && entityType && entityLimitRate && scope.rated !== 0
       ? MathFloor((scope.rated * entityLimitRate) / 100)

@@ -98,7 +98,7 @@ function inTurn(payers: Payer[], wanted: Money): Split {
   return { money: wanted - left, parts: parts.filter(({ useMoney }) => useMoney > 0), shares: null };
 }
 
-/** So many books were `picked` to pay it. A text: why the store doesn't share it. */
+/** Shares an amount among books, of which so many were `picked`. A text: why the store doesn't share it. */
 function split(
   pay: PayDialog,
   way: ShopPayWay,
@@ -151,7 +151,7 @@ export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares
   takeShares(state, way.type, { ...shares, lines: besideCoupons(state, shares.lines) });
 }
 
-/** They stay switched on: what the books leave they may pay. */
+/** Points stay switched on: they may pay what the books leave. */
 function dropPoints(state: PayDialogState): void {
   if (state.points?.money) state.paymentMessage = '积分抵现已取消，请重新输入积分';
   clearPoints(state);
@@ -161,7 +161,7 @@ export const onlyFreightLeft = '账本不可用于支付运费!';
 
 /** The books pay as much of the rest as they can. Returns why they don't. */
 export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
-  // No books may mean that the store gave no answer: whoever chooses them again has it asked again.
+  // No books may mean that the store gave no answer: when the way is chosen again, it is asked again.
   if (pay.asked.books?.length === 0) delete pay.asked.books;
   const payers = proposedPayers(pay, way);
   if (payers.length > 0) replaceCredit(pay);
@@ -187,7 +187,7 @@ const payersFor = (pay: PayDialog, way: ShopPayWay): Payer[] =>
     .map((book) => ({ book, most: limitOf(book) }))
     .filter(({ most }) => most > 0);
 
-/** Those that pay while the cashier has chosen none. */
+/** The books that pay while the cashier has chosen none. */
 const proposedPayers = (pay: PayDialog, way: ShopPayWay): Payer[] =>
   payersFor(pay, way).slice(0, way.type === 'membercredit' && pay.screen.books?.oneCredit ? 1 : undefined);
 
@@ -202,7 +202,7 @@ function replaceCredit({ screen, state }: PayDialog, chosen?: string): void {
   );
 }
 
-/** One book brings another amount; nothing leaves it out. What the store has shared was for the books as they were. */
+/** Changes what one book pays; 0 leaves it out. What the store has shared was for the books as they were. */
 export function enterBook(pay: PayDialog, way: ShopPayWay, book: MemberPayEntry, money: Money): void {
   if (money > 0) replaceCredit(pay, book.id);
   enterPart(pay.state, way, partOf(book, money));

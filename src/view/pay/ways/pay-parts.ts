@@ -26,7 +26,7 @@ export interface PayPart {
 
 interface PartsWay {
   is(way: ShopPayWay): boolean;
-  /** Its place in the pay map. */
+  /** What stands in the pay map for the way. */
   inMap(parts: PayPart[], money: Money): PayMap[string];
   /** Why it can't be settled; null when nothing is missing. */
   lacks(parts: PayPart[], money: Money, way: ShopPayWay): string | null;
@@ -44,7 +44,7 @@ const missing = (text: string) => (parts: PayPart[]) =>
 export const referenceOf = ({ record }: PayPart): string =>
   (record as { payInformation: string }).payInformation.trim();
 
-/** Whoever empties a payment takes it out. */
+/** A payment whose amount and text were emptied is taken out. */
 const paidOutside = (parts: PayPart[]) =>
   parts.filter((part) => part.useMoney > 0 || referenceOf(part) !== '');
 

@@ -44,7 +44,7 @@ export function takeShares(
   };
 }
 
-/** Of what books pay the store names nothing else; a coupon goes on paying for its lines. */
+/** Where books pay, the store's answer leaves out coupons, which go on paying for their lines. */
 export const besideCoupons = ({ shares }: PayDialogState, lines: LineShares[]): LineShares[] =>
   lines.map(({ id, goodsSalesPayDetailList }) => {
     const before = shares.lines.find((line) => line.id === id)?.goodsSalesPayDetailList ?? [];

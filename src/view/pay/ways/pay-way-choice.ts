@@ -34,17 +34,17 @@ export const waysToPayAhead = ({
   fixed: noSelfPay(name),
 });
 
-/** One amount, whatever the way is made of elsewhere. */
+/** The way with one plain amount, whatever it is made of elsewhere. */
 export const plainly = (way: ShopPayWay): ShopPayWay => ({ ...way, ext2: undefined, otherInfoType: null });
 
-/** Of these ways the ones that bring a plain amount, a member's money too. What is paid in other parts has no place here. */
+/** The `allowed` ways that bring one plain amount, a member's money too. Ways that are paid in other parts are left out. */
 export const plainWays = (allowed: PayWayKey[]): ShopPayWay[] =>
   app.shopPayWays
     .filter(({ type, ext2 }) => allowed.includes(type) && ext2 !== 'parents')
     .map(plainly)
     .filter((way) => partsKind(way) === undefined);
 
-/** The ways to choose from: a way needs its input. */
+/** The ways to choose from: a way with an input of its own is offered only where the screen has that. */
 export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
   screen.ways.allowed().filter((way) => {
     const kind = partsKind(way);
@@ -90,7 +90,7 @@ export function changePayType(pay: PayDialog, way: ShopPayWay): void {
   if (!state.combinationPay) chooseAlone(pay, way.type);
   else if (way.type in state.payMoney) {
     giveUp(pay, way.type);
-    // The combination that came with it goes with it.
+    // The way had begun this combination by itself, and ends it.
     if (kind && nothingChosen(pay)) selectCombinationPay(pay, false);
   } else if (isSecondOnlineWay(pay, way)) state.paymentMessage = '不允许两种以上在线支付';
   else if (kind) begin(pay, way, kind);
@@ -108,7 +108,7 @@ function passOnPhone(pay: PayDialog): void {
 
 const nothingChosen = ({ state }: PayDialog) => Object.keys(state.payMoney).length === 0;
 
-/** A single way that is made of parts has left nothing to pay, or brings nothing: whoever chooses another means that one. */
+/** A single way that is made of parts pays all, or nothing: a cashier who chooses another one wants that in its place. */
 function takesThePlace(pay: PayDialog, way: ShopPayWay): boolean {
   const [only, ...more] = Object.keys(pay.state.payMoney);
   if (!only || more.length > 0 || only === way.type || !partsKind(wayOf(pay, only))) return false;
@@ -124,8 +124,8 @@ function begin(pay: PayDialog, way: ShopPayWay, kind: PartsKind): void {
 }
 
 /**
- * From books and receipts comes what is left; from nobody who has nothing to pay, or with. Alone it stays chosen all
- * the same while something is to pay, so that the next way takes its place.
+ * Books and receipts pay what is left. A way that pays nothing is given up, unless it is the only one while something
+ * is due: then it stays, and the next way takes its place.
  */
 export function payWithRest(pay: PayDialog, way: ShopPayWay): void {
   const { state } = pay;
@@ -163,7 +163,7 @@ export const isSecondOnlineWay = (pay: PayDialog, way: ShopPayWay): boolean =>
 
 function chooseAlone({ screen, state }: PayDialog, key: PayWayKey): void {
   state.paytype = key;
-  // What the customer wants to pay now he pays over any way.
+  // Where the customer may pay less, the amount that was typed holds for any way.
   if (!screen.takesLess) state.receivedMoney = null;
 }
 

@@ -12,7 +12,6 @@ import type { PayDialog } from '../pay-screen';
 import { dueNow } from '../received-money';
 import { sharedLines, sharedMoney } from './pay-shares';
 
-/** What points may pay of a document. */
 export interface PointLimits {
   due: Money;
   /** What the shop calls it. */

@@ -13,7 +13,7 @@ import type { PayDialog } from '../pay-screen';
 import { dropShares, takeShares, toShare } from './pay-shares';
 import { amountRefusal, limitsOf, mostToPay } from './point-limits';
 
-/** His level may pay with points, or the paid membership that counts for the sale at hand. */
+/** The member's level may pay with points, or the paid membership that counts for the sale at hand. */
 export function paysWithPoints(member: Member): boolean {
   const { id, memberTypeIdCfg, normalMemberLevelCfg, superMemberLevelCfg } = member;
   const isSuper = app.superMemberId && id === app.msMember?.id;
@@ -39,7 +39,7 @@ export function selectMemberPoint(pay: PayDialog): void {
   state.points = wereOn ? null : { typed: '', money: 0, most: mostToPay(limitsOf(pay)) };
 }
 
-/** Books that pay more or less leave them less or more. */
+/** What points may pay changes with what the books pay. */
 export function followBooks(pay: PayDialog): void {
   if (pay.state.points) pay.state.points.most = mostToPay(limitsOf(pay));
 }

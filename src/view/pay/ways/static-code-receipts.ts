@@ -28,13 +28,13 @@ const since = (first: dayjs.Dayjs): Period => ({
   end: dayjs().format('YYYY-MM-DD 23:59:59'),
 });
 
-/** Why there is nothing to be asked for. */
+/** What the cashier reads where a day of the period is missing. */
 export const missingDay = ({ begin, end }: Period): string =>
   (!begin && '开始时间不能为空') || (!end && '结束时间不能为空') || '';
 
 export const lastMonth = (): Period => since(dayjs().subtract(1, 'month'));
 
-/** By so much the receipts may miss an amount where the shop decides on it. */
+/** How far the receipts may miss an amount, where the shop decides on it. */
 export const shopTolerance = (): Money => Math.round(setting('staticCodePayDiff') * moneyscale());
 
 const partOf = (receipt: StaticCodeReceipt): PayPart => ({
