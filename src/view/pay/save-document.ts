@@ -35,7 +35,7 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
   run(sent) {
     if (sent.isStored) return null;
     const { mayBeStored } = sent;
-    sent.mayBeStored = true;
+    Object.assign(sent, { mayBeStored: true, saveRefusal: undefined });
     const now = dateTimeNow();
     keep?.({ ...sent, silentSince: now });
     const answer = send(sent);
@@ -47,7 +47,9 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
       sent.mayBeStored = mayBeStored;
       const reason = refusalIn(answer);
       const isClear = staysFree || !knownLater(sent.silentSince);
-      return isClear ? inLine(refusalOf(sent, reason)) : open(reason);
+      if (!isClear) return open(reason);
+      sent.saveRefusal = reason;
+      return inLine(refusalOf(sent, reason));
     }
     if (answer.end === 'unknown') {
       sent.silentSince = now;

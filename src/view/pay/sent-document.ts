@@ -53,6 +53,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   earlierPayments?: Payment[];
   /** When it was last to be saved, and nobody answered. */
   silentSince?: string;
+  /** Why the store has clearly refused to save it last, whatever was paid for it. */
+  saveRefusal?: string;
   online: OnlineStage;
   /** Its change went to the member's card by a call of its own; 0 where the store has refused it. */
   change?: { onCard: Money };

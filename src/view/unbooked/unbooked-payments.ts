@@ -58,6 +58,8 @@ export interface UnbookedPayment {
   isBeside?: true;
   /** No phone has paid it, so only the store can say whether it has the money. */
   isByHand?: true;
+  /** A phone has paid it, and the store doesn't have the document with that: it may be gone from its records. */
+  isUnsaved?: true;
 }
 
 interface RecordPlace {
@@ -118,7 +120,11 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     if (found) return end === 'paid' ? paidBeside(payment, found, document) : { ...payment, ...notNow };
     const inRecords = await placeOf(attempt.kind, salesNo);
     if (!inRecords) return { ...payment, told: `${known}，${notNow.told}` };
-    return { ...payment, told: `${known}，请到${recordsName(attempt.kind)}中继续收款`, inRecords };
+    const told = `${known}，请到${recordsName(attempt.kind)}中继续收款`;
+    // What hangs on an account is given up there.
+    const isUnsaved = (isSaved && end === 'paid') || undefined;
+    const money = phonePart((document as SentDocument).payment)?.money;
+    return { ...payment, told, money, inRecords, isUnsaved };
   }
   if (found) return paidBeside(payment, found);
   const lines = (await payLinesOf(salesNo)) ?? [];
@@ -173,17 +179,17 @@ function nobodyPaid(salesNo: string, askedAbout: string): null {
 
 /** Why a sale isn't finished. */
 type Trouble = Pick<UnbookedPayment, 'told'> &
-  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside' | 'isByHand'>>;
+  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside' | 'isByHand' | 'isUnsaved'>>;
 
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
-  const { salesNo, busy, over, tries, inRecords, isBeside, isByHand } = payment;
+  const { salesNo, busy, over, tries, inRecords, isBeside, isByHand, isUnsaved } = payment;
   if (inRecords?.kind === 'exchange' && !mayOpenRecords()) {
     Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
     return;
   }
   // Paid or cancelled elsewhere, its records can't finish it any more.
-  if (isByHand && !over && tries > 0 && (await isSeenTo(payment))) {
+  if ((isByHand || isUnsaved) && !over && tries > 0 && (await isSeenTo(payment))) {
     forgetSeenTo(salesNo);
     return;
   }
@@ -209,13 +215,15 @@ function forgetSeenTo(salesNo: string): void {
   keep((each) => each.salesNo !== salesNo);
 }
 
-function isSeenTo({ salesNo, money, isByHand }: UnbookedPayment): Promise<boolean> {
+function isSeenTo({ salesNo, money, isByHand, isUnsaved }: UnbookedPayment): Promise<boolean> {
   const amount = money ? `${moneyText(money)}元` : '';
-  if (isByHand)
+  if (isByHand || isUnsaved)
     return agreesTo({
       title: '这笔收款已经处理？',
       text: [
-        `${salesNo}的收款${amount}没有收到保存结果。`,
+        isByHand
+          ? `${salesNo}的收款${amount}没有收到保存结果。`
+          : `${salesNo}的手机收款${amount}还没有入账。`,
         `该单已在别处付清或取消${amount && '，并且这笔款已退还顾客'}，才能确认。确认后不再提示。`,
       ].join('\n'),
       kind: 'warning',
@@ -244,8 +252,8 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   if (openAttempts().some((begun) => begun.salesNo === salesNo)) {
     const found = await unbooked(salesNo);
     if (!found) return null;
-    const { told, over, inRecords, money, isBeside, isByHand } = found;
-    return { told, over, inRecords, money, isBeside, isByHand };
+    const { told, over, inRecords, money, isBeside, isByHand, isUnsaved } = found;
+    return { told, over, inRecords, money, isBeside, isByHand, isUnsaved };
   }
   const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
   if (kind !== 'sale') {
