@@ -45,6 +45,8 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     });
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
+      // It was written down as silent.
+      keep?.(sent);
       const reason = refusalIn(answer);
       const isClear = staysFree || !knownLater(sent.silentSince);
       if (!isClear) return open(reason);

@@ -60,6 +60,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   change?: { onCard: Money };
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;
+  /** Refused, and its money is to go back: the next payment isn't entered like it. */
+  isToReturn?: boolean;
   /** The money goes to the customer. */
   paysBack?: true;
   /** Of what the store takes once for each request id. */

@@ -6,7 +6,7 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { host } from '@/core/host';
 import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
-import { type Money, moneyText } from '@/services/money';
+import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { forgetPayment } from '@/services/payments/payment-traces';

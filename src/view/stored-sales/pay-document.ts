@@ -118,8 +118,13 @@ async function notPaid(open: OpenDocument, payAnew: PayAnew, known: KnownMoney):
     const answer = await warn(texts.join('\n'), { title: '', noEscape: true, facts });
     if (answer !== 'confirm') return;
   }
-  if (isOpen && known.begun) openPayment(open, asSent());
-  else await openAnew(open, payAnew, !isOpen);
+  if (isOpen && known.begun) {
+    openPayment(open, asSent());
+    return;
+  }
+  const { sent } = open.holder;
+  if (sent) sent.isToReturn = !sent.mayBeStored;
+  await openAnew(open, payAnew, !isOpen);
 }
 
 /** Empty where he has nothing to read: he wants another payment anyway, or no phone was to pay. */

@@ -27,6 +27,7 @@ let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   slips.length = 0;
+  opened.length = 0;
   unbookedPayments.length = 0;
   till = openCheckout();
 });
@@ -180,6 +181,19 @@ test.each([
     expect([unbookedPayments.length, paymentAttempts.entries().length]).toEqual([0, 0]);
   },
 );
+
+test('a phone has paid for a sale that its records don’t have any more: whoever comes back from there can say so', async () => {
+  const { salesNo } = sell({ payWay: 'wxpay' });
+  charge(salesNo, 'Z1');
+  await findUnbookedPayments();
+  const [payment] = unbookedPayments;
+  await finishSale(payment!);
+  expect([opened.at(-1), messageBoxes.length]).toEqual([salesNo, 0]);
+  const finished = finishSale(payment!);
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await finished;
+  expect([unbookedPayments.length, paymentAttempts.entries().length]).toEqual([0, 0]);
+});
 
 test('a payment by hand that is booked after all only leads to its slip', async () => {
   const { salesNo } = sell({});

@@ -123,8 +123,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     const told = `${known}，请到${recordsName(attempt.kind)}中继续收款`;
     // What hangs on an account is given up there.
     const isUnsaved = (isSaved && end === 'paid') || undefined;
-    const money = phonePart((document as SentDocument).payment)?.money;
-    return { ...payment, told, money, inRecords, isUnsaved };
+    return { ...payment, told, money: byPhone(document), inRecords, isUnsaved };
   }
   if (found) return paidBeside(payment, found);
   const lines = (await payLinesOf(salesNo)) ?? [];
@@ -151,9 +150,13 @@ function paidBeside(
   found: 'missing' | 'noLines',
   document: unknown = {},
 ): UnbookedPayment {
-  const { payment: sent } = document as Partial<SentDocument>;
   const told = found === 'missing' ? paidTwice : '已经付清，请核对这笔手机收款是否入账，没有入账的请退还顾客';
-  return { ...payment, told, money: sent && phonePart(sent)?.money, isBeside: true };
+  return { ...payment, told, money: byPhone(document), isBeside: true };
+}
+
+function byPhone(document: unknown): Money | undefined {
+  const { payment } = document as Partial<SentDocument>;
+  return payment && phonePart(payment)?.money;
 }
 
 /** Of what its records had sent the last answer was lost: there is no slip. Anything else leaves quietly. */
