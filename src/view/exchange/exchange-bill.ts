@@ -8,7 +8,7 @@ import type { ReturnLine } from '@/backend/contract/returns';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { dayOf, daysAgo, today } from '@/core/dates';
+import { daysAgo, today } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { withCoupons } from '@/view/records/coupon-share';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -67,8 +67,8 @@ export function billsCall(filter: BillFilter) {
 }
 
 /** Whether the store lists it as paid now. Null: it doesn't say. */
-export function isListedAsPaid({ exchangeNo, exchangeDate }: RefundExchangeRecord): boolean | null {
-  const paid = { ...newBillFilter(), text: exchangeNo, begin: dayOf(exchangeDate), thisTill: false };
+export function isListedAsPaid({ exchangeNo }: RefundExchangeRecord): boolean | null {
+  const paid = { ...newBillFilter(), text: exchangeNo, begin: '', thisTill: false };
   const answer = answerTo(billsCall(paid));
   if (answer.end !== 'done') return null;
   return (answer.data?.goodsSalesList ?? []).some((bill) => bill.exchangeNo === exchangeNo);

@@ -45,7 +45,7 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     });
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
-      // It was written down as silent.
+      // Until here a till that dies would take it for silence.
       keep?.(sent);
       const reason = refusalIn(answer);
       const isClear = staysFree || !knownLater(sent.silentSince);

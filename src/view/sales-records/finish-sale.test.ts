@@ -376,6 +376,15 @@ test('cash beside a phone that hasn’t paid is named before the sale is paid an
   expect(endOf(salesNo)).toBe('cancelled');
 });
 
+test('cash beside a first payment that fails only when the customer pays anew is named then', async () => {
+  const salesNo = await leaveUnpaid(refusedLater, undefined, 23400);
+  till.faults.query = 'unreachable';
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  expect(await confirm()).toContain('收到的现金2.34元还没有退还的，请退还顾客。');
+  expect(endOf(salesNo)).toBe('paid');
+});
+
 const toReturn = '收到的款项没有入账，还没有退还的请退还顾客。';
 
 test('whoever cancels a sale that no phone has paid reads which cash was to pay the rest', async () => {

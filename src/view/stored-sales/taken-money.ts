@@ -9,7 +9,7 @@ import type { OpenDocument } from './open-document';
 
 type Facts = [name: string, money: string][];
 
-/** It may have been left open by anybody, days ago. */
+/** Whether he has it back nobody knows: it may have been left open by anybody, days ago. */
 export const toReturn = '收到的款项没有入账，还没有退还的请退还顾客。';
 
 /** All that his phone has paid for an account, and the cash beside it. */

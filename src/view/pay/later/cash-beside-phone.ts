@@ -61,7 +61,7 @@ export const returnCashText = (cash: Money): string =>
   cash >= fen ? `收到的现金${moneyText(cash)}元还没有退还的，请退还顾客。` : '';
 
 /** The phone hasn't paid, and the whole document is paid anew. */
-export async function returnsCash(lines: UnfinishedPayLine[]): Promise<void> {
+export async function tellCashToReturn(lines: UnfinishedPayLine[]): Promise<void> {
   const text = returnCashText(cashIn(lines));
   if (text) await warn(text, { title: '原来的手机支付没有成功' });
 }

@@ -49,7 +49,7 @@ import { noMoreThanTheChange } from '../ways/change-to-member-card';
 import type { PaidFromBooks } from '../ways/member-books';
 import { waysInUse } from '../ways/pay-way-choice';
 import { paysWithPoints } from '../ways/points';
-import { cashIn, returnsCash, settlesCash } from './cash-beside-phone';
+import { cashIn, settlesCash, tellCashToReturn } from './cash-beside-phone';
 import {
   askAboutFirst,
   type FirstPayment,
@@ -220,7 +220,7 @@ function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
       if (!(await settlesCash(pay, lines))) return inLine(onlyCashLeft(lines));
       takeFound(pay, { lines, payment: verdict.payment }, first.kind);
     }
-    if (verdict.end === 'unpaid') await returnsCash(lines);
+    if (verdict.end === 'unpaid') await tellCashToReturn(lines);
     isOver = verdict.end === 'unpaid' || verdict.end === 'none';
     return verdict.end === 'open' ? inLine(stillOpen(verdict.text, first.kind)) : null;
   };
