@@ -195,6 +195,25 @@ test('a phone has paid for a sale that its records don’t have any more: whoeve
   expect([unbookedPayments.length, paymentAttempts.entries().length]).toEqual([0, 0]);
 });
 
+test.each(['queryGoodsSalesDetailBySalesNo', 'updateSalesPayParam'])(
+  'a paid sale that the store won’t have, as %s says, is tried again until somebody has seen to it',
+  async (method) => {
+    await payUnbooked();
+    await findUnbookedPayments();
+    const [payment] = unbookedPayments;
+    till.faults[method] = 'refused';
+    await finishSale(payment!);
+    for (const answer of ['cancel', 'confirm'] as const) {
+      till.faults[method] = 'refused';
+      const finished = finishSale(payment!);
+      answerBox(messageBoxes[0]!.id, answer);
+      await finished;
+      expect(till.journal()).toHaveLength(answer === 'cancel' ? 1 : 0);
+    }
+    expect(unbookedPayments).toEqual([]);
+  },
+);
+
 test('a payment by hand that is booked after all only leads to its slip', async () => {
   const { salesNo } = sell({});
   const attempt = { key: salesNo, kind: 'sale', salesNo, payId: '', payWay: '', time: '' } as const;

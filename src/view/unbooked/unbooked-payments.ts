@@ -58,7 +58,7 @@ export interface UnbookedPayment {
   isBeside?: true;
   /** No phone has paid it, so only the store can say whether it has the money. */
   isByHand?: true;
-  /** A phone has paid it, and the store doesn't have the document with that: it may be gone from its records. */
+  /** A phone has paid it, and the store doesn't have it with that, or won't: it may be gone from its records. */
   isUnsaved?: true;
 }
 
@@ -265,7 +265,10 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   }
   const shopId = ownShopId();
   const sale = await answerLater([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
-  if (sale.end === 'refused') return { told: `商品销售记录：${sale.info}` };
+  if (sale.end === 'refused') {
+    const isUnsaved = onlinePayJournal.lastTrxId(salesNo) !== '' || undefined;
+    return { told: `商品销售记录：${sale.info}`, isUnsaved };
+  }
   if (sale.end !== 'done' || !sale.data) return notNow;
 
   const trouble = await bookMoney(salesNo);
@@ -293,7 +296,8 @@ async function bookMoney(salesNo: string): Promise<Trouble | null> {
   const wasKnown = onlinePayJournal.lastTrxId(salesNo) !== '';
   if (!wasKnown && !(await holdsItsCash(storedParts(lines)))) return { told: '请先向顾客收取现金部分' };
   const booked = await bookFoundPayment({ payment: verdict.payment, lines }, 'sale');
-  return booked.end === 'done' ? null : { told: notBooked(booked) };
+  if (booked.end === 'done') return null;
+  return { told: notBooked(booked), isUnsaved: booked.end === 'refused' || undefined };
 }
 
 const notBooked = (answer: Undone) =>
