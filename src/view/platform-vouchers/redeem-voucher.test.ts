@@ -116,7 +116,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   ],
   [
     'open, then a success without data, and the records have it confirmed',
-    { looks: ['', '2'], douVerify: refused(failure('1')), batchRetryVerify: done({}) },
+    { looks: ['', '1', '2'], douVerify: refused(failure('1')), batchRetryVerify: done({}) },
     'verified',
     { asks: 'again' },
   ],
@@ -146,7 +146,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   ],
   [
     'open, then said to be redeemed already',
-    { looks: ['', '2'], douVerify: refused(failure('1')), batchRetryVerify: refused(failure('2')) },
+    { looks: ['', '1', '2'], douVerify: refused(failure('1')), batchRetryVerify: refused(failure('2')) },
     'verified',
     { asks: 'again' },
   ],
@@ -159,7 +159,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   ['… by an earlier one', { looks: ['2'], douVerify: refused(failure('2')) }, 'refused', {}],
   [
     'open, then given up from another till',
-    { looks: ['', '4'], douVerify: refused(failure('1')), batchRetryVerify: refused() },
+    { looks: ['', '1', '4'], douVerify: refused(failure('1')), batchRetryVerify: refused() },
     'refused',
     { asks: 'again' },
   ],

@@ -13,7 +13,7 @@ import type {
   GroupVerifyRequest,
   GroupVerifyResult,
 } from '@/backend/contract/third-platform-group-utils';
-import { answerLater, answerTo, fateOf, refusalIn } from '@/core/calls/backend';
+import { type Answer, answerLater, answerTo, fateOf, refusalIn } from '@/core/calls/backend';
 import { dayOf, daysAgo, momentOf, shortMomentOf, today } from '@/core/dates';
 import { behind, whileWaiting } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
@@ -98,8 +98,11 @@ export type Outcome =
   /** Nobody knows yet. */
   | { end: 'unknown'; sent: SentVoucher; info: string };
 
-/** "1": the platform hasn't confirmed it; "3": it has refused it, and may be asked again. */
-export const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
+/** The platform hasn't confirmed it. */
+export const isAwaited = ({ status }: { status: string }): boolean => status === '1';
+
+/** Or it has refused it, and may be asked again. */
+export const isOpen = (record: { status: string }): boolean => isAwaited(record) || record.status === '3';
 
 const isVerified = ({ status }: { status: string }): boolean => status === '2';
 
@@ -170,11 +173,12 @@ export const listed = (records: GroupVerifyRecord[]): [string, string][] =>
 const isNamedBy = ({ code, request }: SentVoucher, { certificateId }: GroupVerifyRecord): boolean =>
   toJson([code, request.verifyItems]).includes(`"${certificateId}"`);
 
-/** Where a record doesn't say how many it stands for, nothing speaks against it. */
-function standsFor(records: GroupVerifyRecord[], { verifyCount }: SentVoucher): boolean {
-  const counts = records.map((record) => record.verifyCount);
-  return counts.includes(undefined) || counts.reduce<number>((sum, each) => sum + each!, 0) === verifyCount;
-}
+/** Vouchers that these records stand for. Null: they don't say. */
+const countIn = (records: GroupVerifyRecord[]): number | null =>
+  records.reduce<number | null>(
+    (sum, { verifyCount }) => (sum === null || !verifyCount ? null : sum + verifyCount),
+    0,
+  );
 
 const resultOf = (sent: SentVoucher, records: GroupVerifyRecord[]): GroupVerifyResult => ({
   entityType: sent.entityType,
@@ -232,13 +236,16 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
     const fresh = newSince(records, sent, since, others);
     const list = listed(fresh);
     const { isNamed, own } = ownAmong(fresh, sent);
-    const standing = own.filter((record) => isOpen(record) || isVerified(record));
-    if (standing.length === 0) return { has: false, list };
-    if (!isNamed && standing.length > 1)
-      return { has: null, list, oneOf: standing.map((record) => seenIn(sent, [record])) };
-    const isSurelyIt =
-      isNamed && sent.before !== null && (standing.some(isOpen) || standsFor(standing, sent));
-    return { has: isSurelyIt ? true : null, ...seenIn(sent, standing), list };
+    const seenOf = (its: GroupVerifyRecord[]) => endOf(sent, resultOf(sent, its), its);
+    const seen = seenOf(own);
+    if (!seen.has || seen.undone) return { ...seen, has: false, list };
+    if (!isNamed && own.length > 1) {
+      const lists = own.map((record) => listed([record]));
+      return { has: null, list, among: { lists, seen: (places) => seenOf(places.map((at) => own[at]!)) } };
+    }
+    // Where the records don't say how many they stand for, nothing speaks against them.
+    const isWhole = (countIn(own) ?? sent.verifyCount) === sent.verifyCount;
+    return { ...seen, has: isNamed && sent.before !== null && isWhole ? true : null, list };
   },
   lookAt: (sent, told) => (told === 'WEAK' ? null : standOf(sent, told)),
   finish(sent, told) {
@@ -247,52 +254,61 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
   },
 };
 
-/** What its records tell, as an answer would have. */
-function seenIn(sent: SentVoucher, records: GroupVerifyRecord[]) {
-  const open = records.filter(isOpen);
-  const told = open[0] ? { ...resultOf(sent, open), status: open[0].status } : resultOf(sent, records);
-  return { record: told.exchangeIdJoin, told, list: listed(records) };
-}
-
 /** Where only the cashier knows that it is redeemed, no record is named. */
 const resultIn = (
   sent: SentVoucher,
   told: GroupVerifyResult | GroupVerifyFailure | null,
 ): GroupVerifyResult => (told as GroupVerifyResult | null) ?? resultOf(sent, []);
 
-/** What has become of the records that an answer names. Null: they can't be read. */
-function standOf(
-  sent: SentVoucher,
-  told: GroupVerifyResult | GroupVerifyFailure,
-): Seen<GroupVerifyResult | GroupVerifyFailure, SentVoucher> | null {
+type Told = GroupVerifyResult | GroupVerifyFailure;
+
+/** Its records as the store has them now. Null: they can't be read. */
+function recordsNow({ platform, code }: SentVoucher, told: Told): GroupVerifyRecord[] | null {
   // Around midnight it may be one of the day before.
-  const begun = dayjs(openVoucher(sent.platform, sent.code)?.date);
-  const records = recordsSince(sent.platform.value, dayOf(begun.subtract(1, 'day')));
-  if (!records) return null;
-  const ids = idsIn(told);
-  const over = sent.over ?? [];
-  const own = records.filter(({ id }) => ids.includes(id) && !over.includes(id));
+  const begun = dayjs(openVoucher(platform, code)?.date);
+  const records = recordsSince(platform.value, dayOf(begun.subtract(1, 'day')));
+  return records?.filter(({ id }) => idsIn(told).includes(id)) ?? null;
+}
+
+/** What has become of the records that an answer names. Null: they can't be read. */
+function standOf(sent: SentVoucher, told: Told): Seen<Told, SentVoucher> | null {
+  const records = recordsNow(sent, told);
+  return records && endOf(sent, told, records);
+}
+
+/**
+ * What a submission has come to. `told` names all of its records, and `records` are those that the store still has. It
+ * waits while one of them is open; then its customer gets what is redeemed and hasn't been seen to.
+ */
+function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): Seen<Told, SentVoucher> {
+  const own = records.filter(({ id }) => !sent.over?.includes(id));
   if (own.length === 0) return { has: false };
-  const open = own.find(isOpen);
+  const open = own.find(isAwaited) ?? own.find(isOpen);
   if (open) return { has: true, told: { ...told, status: open.status } };
+  const record = told.exchangeIdJoin;
   const redeemed = own.filter(isVerified);
   if (redeemed.length === 0) {
     const now = [...new Set(own.map(statusOf))].join('、');
-    return { has: true, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
+    return { has: true, record, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
   }
-  if (own.length + over.length < ids.length) return { has: null };
-  if (redeemed.length < ids.length)
-    return { has: true, told: resultOf(sent, redeemed), sent: partOf(sent, redeemed.length / ids.length) };
-  return { has: true, told: failureIn(told) ? resultOf(sent, own) : told };
+  const known = countIn(records);
+  const [count, all] =
+    known !== null && known <= sent.verifyCount
+      ? [countIn(redeemed)!, sent.verifyCount]
+      : [redeemed.length, idsIn(told).length];
+  if (count < all)
+    return { has: true, record, told: resultOf(sent, redeemed), sent: partOf(sent, count, all) };
+  return { has: true, record, told: failureIn(told) ? resultOf(sent, redeemed) : told };
 }
 
 /** The others were refused or taken back. Goods that can't be divided stand with the records alone. */
-function partOf(sent: SentVoucher, share: number): SentVoucher {
-  const goods = sent.goods.map((each) => ({ ...each, taken: each.taken * share, left: each.left * share }));
+function partOf(sent: SentVoucher, redeemed: number, all: number): SentVoucher {
+  const share = (units: number) => (units * redeemed) / all;
+  const goods = sent.goods.map((each) => ({ ...each, taken: share(each.taken), left: share(each.left) }));
   const isWhole = goods.every(({ taken, left }) => Number.isInteger(taken) && Number.isInteger(left));
   return {
     ...sent,
-    verifyCount: Math.floor(sent.verifyCount * share),
+    verifyCount: Math.floor(share(sent.verifyCount)),
     outOf: sent.verifyCount,
     goods: isWhole ? goods : [],
   };
@@ -324,21 +340,24 @@ export function closeVoucher({ platform, code }: SentVoucher): void {
   if (open) forget(open);
 }
 
+/** Its records: those that an answer names, or else those that can only be its own. */
+function idsOf(open: Unanswered<SentVoucher>): string[] {
+  const ids = namedFor(open);
+  if (ids.length > 0) return ids;
+  const { sent, date } = open;
+  const records = recordsOf(sent.platform.value, sent.member, dayOf(date)) ?? [];
+  const { isNamed, own } = ownAmong(newSince(records, sent, dayOf(date), othersNow()), sent);
+  return isNamed || own.length === 1 ? own.map(({ id }) => id) : [];
+}
+
 /**
  * Somebody has seen to this record, and to its goods: nobody is told of it once more. `isRedeemed`: the platform has just
  * confirmed it. Where it is one of several, the others stay open, and what is redeemed of them is told together.
  */
 export function closeByRecord(recordId: string, isRedeemed = false): void {
-  const open = unansweredOf(voucherOnce);
-  const named = open.find((each) => namedFor(each).includes(recordId));
-  const mayBeIts = ({ sent, date }: Unanswered<SentVoucher>): boolean => {
-    const records = recordsOf(sent.platform.value, sent.member, dayOf(date)) ?? [];
-    const { isNamed, own } = ownAmong(newSince(records, sent, dayOf(date), othersNow()), sent);
-    return (isNamed || own.length === 1) && own.some(({ id }) => id === recordId);
-  };
-  const [own, another] = named ? [named] : open.filter((each) => !namedFor(each).length && mayBeIts(each));
+  const [own, another] = unansweredOf(voucherOnce).filter((each) => idsOf(each).includes(recordId));
   if (!own || another) return;
-  const ids = namedFor(own);
+  const ids = idsOf(own);
   const over = [...(own.sent.over ?? []), recordId];
   const isLast = ids.every((id) => over.includes(id));
   if (isRedeemed && !isLast) return;
@@ -398,14 +417,13 @@ async function send(voucher: ReadyVoucher): Promise<Outcome> {
   return (end.end === 'refused' && redeemedJustNow(sent, failureIn(end.data))) || outcomeOf(sent, end);
 }
 
-/** “Redeemed already” may speak of this very press: then the record is a new one. */
+/** “Redeemed already” may speak of this very press, and a no to several not of all: then their records are new ones. */
 function redeemedJustNow(sent: SentVoucher, failure: GroupVerifyFailure | null): Outcome | null {
-  if (!sent.before || !failure || !isVerified(failure)) return null;
-  const records = recordsOf(sent.platform.value, sent.member, daysAgo(1)) ?? [];
   const ids = idsIn(failure);
+  if (!sent.before || !failure || !(isVerified(failure) || ids.length > 1)) return null;
+  const records = recordsOf(sent.platform.value, sent.member, daysAgo(1)) ?? [];
   const own = newSince(records, sent, '', othersNow()).filter(({ id }) => ids.includes(id));
-  const isIt = own.length > 0 && own.length === ids.length && own.every(isVerified);
-  return isIt ? redeemedAfterAll(sent, resultOf(sent, own)) : null;
+  return own.length === ids.length ? redeemedIn(sent, endOf(sent, failure, own)) : null;
 }
 
 const retries = {
@@ -413,23 +431,36 @@ const retries = {
   1: '请稍候,团购券核销查询重试处理中...',
 };
 
+/** What may still be asked of the platform: nothing that is settled goes out again. */
+export function openIdsOf({ sent, failure }: Pending, isAsked = isOpen): string[] {
+  const records = recordsNow(sent, failure) ?? [];
+  const settled = records.filter((record) => !isAsked(record)).map(({ id }) => id);
+  return idsIn(failure).filter((id) => !settled.includes(id) && !sent.over?.includes(id));
+}
+
 /** `times`: 1 for a press by hand. Without a word from the platform the failure stays the one that it was. */
 export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promise<Outcome> {
   const { sent, failure } = pending;
-  const ids = failure.exchangeIdJoin ?? '';
+  const ids = openIdsOf(pending);
+  const over = ids.length === 0 ? settledElsewhere(pending) : null;
+  if (over) return over;
   const answer = await behind(
     retries[times],
-    answerLater([PLATFORM_VOUCHERS, 'batchRetryVerify', ids, times]),
+    answerLater([PLATFORM_VOUCHERS, 'batchRetryVerify', ids.join(','), times]),
   );
-  const count = idsIn(failure).length;
-  if (answer.end === 'done' && isRedemption(answer.data) && idsIn(answer.data).length >= count)
-    return redeemedAfterAll(sent, answer.data);
+  const redeemed = redeemedBy(answer, pending, ids);
+  if (redeemed) return redeemed;
   const info = refusalIn(answer) ?? '没有查找到数据';
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
-  const now = { ...failure, ...told, status: told?.status || failure.status, exchangeIdJoin: ids };
+  const now = {
+    ...failure,
+    ...told,
+    status: told?.status || failure.status,
+    exchangeIdJoin: failure.exchangeIdJoin,
+  };
   if (told && isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
   // A no to several vouchers may not be meant for all, and “redeemed already” is none: their records know.
-  if (!told || isVerified(now) || count > 1) {
+  if (!told || isVerified(now) || idsIn(failure).length > 1) {
     const settled = answer.end === 'unknown' ? null : settledElsewhere(pending);
     return settled ?? { end: 'pending', sent, failure, info, retried: true };
   }
@@ -449,13 +480,41 @@ export function settledElsewhere({ sent, failure }: Pending, isGivenUp = false):
     closeVoucher(sent);
     return { end: 'refused', sent, failure: null, info, retried: true };
   }
-  return seen?.has && isRedemption(seen.told) && !failureIn(seen.told)
+  return redeemedIn(sent, seen);
+}
+
+const redeemedIn = (sent: SentVoucher, seen: Seen<Told, SentVoucher> | null): Outcome | null =>
+  seen?.has && isRedemption(seen.told) && !failureIn(seen.told)
     ? redeemedAfterAll(seen.sent ?? sent, seen.told)
     : null;
+
+/** An answer is the whole end only where it was asked for all of them, and names all. */
+function redeemedBy(
+  answer: Answer<GroupVerifyResult | null>,
+  { sent, failure }: Pending,
+  asked: string[],
+): Outcome | null {
+  if (answer.end !== 'done' || !isRedemption(answer.data)) return null;
+  const named = Math.min(asked.length, idsIn(answer.data).length);
+  return named >= idsIn(failure).length ? redeemedAfterAll(sent, answer.data) : null;
+}
+
+/** Its cashier has given up what was open: some may be redeemed all the same. Null: nothing is, and nothing waits. */
+export function afterGivingUp(
+  pending: Pending,
+  asked: string[],
+  answer: Answer<GroupVerifyResult | null>,
+): Outcome | null {
+  const now = redeemedBy(answer, pending, asked) ?? settledElsewhere(pending, true);
+  if (now?.end === 'verified' || answer.end !== 'done') return now ?? pending;
+  const isAll = !isRedemption(answer.data) && asked.length >= idsIn(pending.failure).length;
+  if (!now && !isAll) return pending;
+  closeVoucher(pending.sent);
+  return null;
 }
 
 /** The platform has confirmed what was pending. */
-export function redeemedAfterAll(sent: SentVoucher, result: GroupVerifyResult): Outcome {
+function redeemedAfterAll(sent: SentVoucher, result: GroupVerifyResult): Outcome {
   closeVoucher(sent);
   belongs(result.exchangeIdJoin);
   voucherOnce.finish(sent, result);
