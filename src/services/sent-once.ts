@@ -531,11 +531,11 @@ async function ownAmong<Told, Sent>(
   for (const [place, facts] of lists.entries()) {
     const said = await showBox({
       title,
-      text: `有 ${lists.length} 条记录可能是这次提交的。第 ${place + 1} 条是吗？`,
+      text: `有 ${lists.length} 条记录可能是这次提交的，可能不止一条。第 ${place + 1} 条是吗？`,
       facts,
       kind: 'warning',
       confirm: '不是',
-      other: '是这次的',
+      other: '是这一条',
       cancel: '稍后再核对',
       cancelFirst: true,
     }).answer;

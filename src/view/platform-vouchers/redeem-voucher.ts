@@ -216,7 +216,10 @@ function ownAmong(records: GroupVerifyRecord[], sent: SentVoucher) {
   return { isNamed, own: isNamed ? named : records.filter(({ certificateId }) => !certificateId) };
 }
 
-export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'> = {
+/** What names the records of a submission. */
+type Told = GroupVerifyResult | GroupVerifyFailure;
+
+export const voucherOnce: SentOnce<SentVoucher, Told | 'WEAK'> = {
   kind: 'groupVoucher',
   screen: '/thirdParty/ticket-data',
   keyOf: ({ platform, code }) => `${platform.value} ${code}`,
@@ -255,12 +258,8 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
 };
 
 /** Where only the cashier knows that it is redeemed, no record is named. */
-const resultIn = (
-  sent: SentVoucher,
-  told: GroupVerifyResult | GroupVerifyFailure | null,
-): GroupVerifyResult => (told as GroupVerifyResult | null) ?? resultOf(sent, []);
-
-type Told = GroupVerifyResult | GroupVerifyFailure;
+const resultIn = (sent: SentVoucher, told: Told | null): GroupVerifyResult =>
+  (told as GroupVerifyResult | null) ?? resultOf(sent, []);
 
 /** Its records as the store has them now. Null: they can't be read. */
 function recordsNow({ platform, code }: SentVoucher, told: Told): GroupVerifyRecord[] | null {
@@ -291,6 +290,7 @@ function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): See
     const now = [...new Set(own.map(statusOf))].join('、');
     return { has: true, record, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
   }
+  // Records that don't say how many they stand for, or don't say it of these, stand for as many each.
   const known = countIn(records);
   const [count, all] =
     known !== null && known <= sent.verifyCount
@@ -367,7 +367,7 @@ export function closeByRecord(recordId: string, isRedeemed = false): void {
   else keepChanged(own);
 }
 
-export type VoucherEnd = SentEnd<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'>;
+export type VoucherEnd = SentEnd<SentVoucher, Told | 'WEAK'>;
 
 export function outcomeOf(sent: SentVoucher, end: VoucherEnd): Outcome {
   const { info } = end;
@@ -452,12 +452,8 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
   if (redeemed) return redeemed;
   const info = refusalIn(answer) ?? '没有查找到数据';
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
-  const now = {
-    ...failure,
-    ...told,
-    status: told?.status || failure.status,
-    exchangeIdJoin: failure.exchangeIdJoin,
-  };
+  const { status, exchangeIdJoin } = failure;
+  const now = { ...failure, ...told, status: told?.status || status, exchangeIdJoin };
   if (told && isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
   // A no to several vouchers may not be meant for all, and “redeemed already” is none: their records know.
   if (!told || isVerified(now) || idsIn(failure).length > 1) {
@@ -472,7 +468,7 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
  * Another till may have settled what is pending here, and then the store has only words for it. `isGivenUp`: its cashier
  * knows that the platform hasn't redeemed it, so a record that is gone is its end. Null: it waits on.
  */
-export function settledElsewhere({ sent, failure }: Pending, isGivenUp = false): Outcome | null {
+function settledElsewhere({ sent, failure }: Pending, isGivenUp = false): Outcome | null {
   const seen = standOf(sent, failure);
   const isGone = isGivenUp && seen?.has === false;
   const info = isGone ? '门店系统已经没有该核销记录，请勿交付。' : seen?.undone;
@@ -507,8 +503,8 @@ export function afterGivingUp(
 ): Outcome | null {
   const now = redeemedBy(answer, pending, asked) ?? settledElsewhere(pending, true);
   if (now?.end === 'verified' || answer.end !== 'done') return now ?? pending;
-  const isAll = !isRedemption(answer.data) && asked.length >= idsIn(pending.failure).length;
-  if (!now && !isAll) return pending;
+  const isForAll = !isRedemption(answer.data) && asked.length >= idsIn(pending.failure).length;
+  if (!now && !isForAll) return pending;
   closeVoucher(pending.sent);
   return null;
 }
