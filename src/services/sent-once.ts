@@ -522,7 +522,7 @@ async function askCashier<Sent, Told>(
   return own ? found(once, begun, own) : putOff;
 }
 
-/** Each of several vouchers may have a record. Null: he can't say which are its own. */
+/** Several may be its own: of several vouchers each may have a record. Null: he can't say. */
 async function ownAmong<Told, Sent>(
   title: string,
   { lists, seen }: Candidates<Told, Sent>,

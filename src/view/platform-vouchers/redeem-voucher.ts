@@ -101,7 +101,7 @@ export type Outcome =
 /** The platform hasn't confirmed it. */
 export const isAwaited = ({ status }: { status: string }): boolean => status === '1';
 
-/** Or it has refused it, and may be asked again. */
+/** The platform may still redeem it: it hasn't answered, or has refused it and may be asked again. */
 export const isOpen = (record: { status: string }): boolean => isAwaited(record) || record.status === '3';
 
 const isVerified = ({ status }: { status: string }): boolean => status === '2';
@@ -121,7 +121,7 @@ export function failureIn(data: unknown): GroupVerifyFailure | null {
 }
 
 /** Of what comes with “success” only the ids of its records say that a voucher is redeemed. */
-export const isRedemption = (told: unknown): told is GroupVerifyResult =>
+const isRedemption = (told: unknown): told is GroupVerifyResult =>
   Boolean((told as GroupVerifyResult | null)?.exchangeIdJoin);
 
 const idsIn = (told: { exchangeIdJoin?: string } | null): string[] =>
@@ -175,10 +175,9 @@ const isNamedBy = ({ code, request }: SentVoucher, { certificateId }: GroupVerif
 
 /** Vouchers that these records stand for. Null: they don't say. */
 const countIn = (records: GroupVerifyRecord[]): number | null =>
-  records.reduce<number | null>(
-    (sum, { verifyCount }) => (sum === null || !verifyCount ? null : sum + verifyCount),
-    0,
-  );
+  records.every(({ verifyCount }) => verifyCount)
+    ? records.reduce((sum, { verifyCount = 0 }) => sum + verifyCount, 0)
+    : null;
 
 const resultOf = (sent: SentVoucher, records: GroupVerifyRecord[]): GroupVerifyResult => ({
   entityType: sent.entityType,
@@ -276,8 +275,9 @@ function standOf(sent: SentVoucher, told: Told): Seen<Told, SentVoucher> | null 
 }
 
 /**
- * What a submission has come to. `told` names all of its records, and `records` are those that the store still has. It
- * waits while one of them is open; then its customer gets what is redeemed and hasn't been seen to.
+ * What a submission has come to. `told` names all of its records, and `records` are those that the store still has: only
+ * what was refused can be deleted. It waits while one is open; then what is redeemed of it is handed out, except what
+ * somebody has seen to already.
  */
 function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): Seen<Told, SentVoucher> {
   const own = records.filter(({ id }) => !sent.over?.includes(id));
@@ -290,7 +290,7 @@ function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): See
     const now = [...new Set(own.map(statusOf))].join('、');
     return { has: true, record, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
   }
-  // Records that don't say how many they stand for, or don't say it of these, stand for as many each.
+  // Where the records don't say how many vouchers each stands for, it is as many for each.
   const known = countIn(records);
   const [count, all] =
     known !== null && known <= sent.verifyCount
@@ -355,9 +355,11 @@ function idsOf(open: Unanswered<SentVoucher>): string[] {
  * confirmed it. Where it is one of several, the others stay open, and what is redeemed of them is told together.
  */
 export function closeByRecord(recordId: string, isRedeemed = false): void {
-  const [own, another] = unansweredOf(voucherOnce).filter((each) => idsOf(each).includes(recordId));
-  if (!own || another) return;
-  const ids = idsOf(own);
+  const [its, another] = unansweredOf(voucherOnce)
+    .map((own) => ({ own, ids: idsOf(own) }))
+    .filter(({ ids }) => ids.includes(recordId));
+  if (!its || another) return;
+  const { own, ids } = its;
   const over = [...(own.sent.over ?? []), recordId];
   const isLast = ids.every((id) => over.includes(id));
   if (isRedeemed && !isLast) return;
