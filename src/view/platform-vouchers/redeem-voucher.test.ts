@@ -330,6 +330,18 @@ test.each<[string, Script]>([
   ['a lost answer', { looks: ['', two('2', '5')], douVerify: silent }],
   ['… whose records count them', { looks: ['', two('2', '5', { verifyCount: 1 })], douVerify: silent }],
   [
+    'a no to one that may be asked again',
+    { looks: ['', two('2', '3')], douVerify: refused({ status: '3', exchangeIdJoin: 'HX1,HX2' }) },
+  ],
+  [
+    '… which comes at the second try',
+    {
+      looks: ['', two('2', '1'), two('2', '3')],
+      douVerify: refused({ status: '1', exchangeIdJoin: 'HX1,HX2' }),
+      batchRetryVerify: refused(failure('3')),
+    },
+  ],
+  [
     'one word for all',
     { looks: ['', two('2', '5')], douVerify: refused({ status: '5', exchangeIdJoin: 'HX1,HX2' }) },
   ],

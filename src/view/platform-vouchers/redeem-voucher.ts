@@ -282,10 +282,11 @@ function standOf(sent: SentVoucher, told: Told): Seen<Told, SentVoucher> | null 
 function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): Seen<Told, SentVoucher> {
   const own = records.filter(({ id }) => !sent.over?.includes(id));
   if (own.length === 0) return { has: false };
-  const open = own.find(isAwaited) ?? own.find(isOpen);
+  const redeemed = own.filter(isVerified);
+  // What the platform has refused holds up nobody else's goods: it can be asked again among the records.
+  const open = own.find(isAwaited) ?? (redeemed.length === 0 && own.find(isOpen));
   if (open) return { has: true, told: { ...told, status: open.status } };
   const record = told.exchangeIdJoin;
-  const redeemed = own.filter(isVerified);
   if (redeemed.length === 0) {
     const now = [...new Set(own.map(statusOf))].join('、');
     return { has: true, record, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
@@ -407,7 +408,9 @@ export async function redeemVoucher(voucher: ReadyVoucher): Promise<Outcome> {
   const earlier = await earlierOutcome(voucher.platform, voucher.code);
   if (earlier) return earlier;
   const outcome = await whileWaiting('请稍候,团购券核销处理中...', () => send(voucher));
-  return isUnconfirmed(outcome) ? retryVoucher(outcome) : outcome;
+  if (outcome.end !== 'pending') return outcome;
+  if (isAwaited(outcome.failure)) return retryVoucher(outcome);
+  return (isOfSeveral(outcome) && settledElsewhere(outcome)) || outcome;
 }
 
 async function send(voucher: ReadyVoucher): Promise<Outcome> {
@@ -433,6 +436,8 @@ const retries = {
   1: '请稍候,团购券核销查询重试处理中...',
 };
 
+const isOfSeveral = ({ failure }: Pending): boolean => idsIn(failure).length > 1;
+
 /** What may still be asked of the platform: nothing that is settled goes out again. */
 export function openIdsOf({ sent, failure }: Pending, isAsked = isOpen): string[] {
   const records = recordsNow(sent, failure) ?? [];
@@ -456,12 +461,13 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
   const { status, exchangeIdJoin } = failure;
   const now = { ...failure, ...told, status: told?.status || status, exchangeIdJoin };
-  if (told && isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
   // A no to several vouchers may not be meant for all, and “redeemed already” is none: their records know.
-  if (!told || isVerified(now) || idsIn(failure).length > 1) {
-    const settled = answer.end === 'unknown' ? null : settledElsewhere(pending);
-    return settled ?? { end: 'pending', sent, failure, info, retried: true };
-  }
+  const isClear = told && !isVerified(now) && !isOfSeveral(pending);
+  const settled = isClear || answer.end === 'unknown' ? null : settledElsewhere(pending);
+  if (settled) return settled;
+  const isStillOpen = told && isOpen(now);
+  if (isStillOpen || !isClear)
+    return { end: 'pending', sent, failure: isStillOpen ? now : failure, info, retried: true };
   closeVoucher(sent);
   return { end: 'refused', sent, failure: now, info, retried: true };
 }
