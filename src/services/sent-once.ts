@@ -68,11 +68,11 @@ export interface Trail {
   others: readonly string[];
 }
 
-/** A record that may be the submission's own. */
-interface Candidate {
-  record: string;
-  told: unknown;
-  list: [name: string, text: string][];
+/** Records that may be its own, where only the cashier can say which of them are. */
+interface Candidates<Told, Sent> {
+  lists: [name: string, text: string][][];
+  /** What it has come to, if those at these places are its own. */
+  seen(places: number[]): Seen<Told, Sent>;
 }
 
 export interface Seen<Told, Sent = never> {
@@ -84,8 +84,7 @@ export interface Seen<Told, Sent = never> {
   told?: Told;
   /** What the store has, where that is less than was sent. */
   sent?: Sent;
-  /** Several records may be its own, and only the cashier can say which. */
-  oneOf?: Candidate[];
+  among?: Candidates<Told, Sent>;
   /** It was done and taken back since, so the same may be done anew: what the cashier reads of it. */
   undone?: string;
   /** The store's own list, for a cashier who has to say himself. */
@@ -519,28 +518,31 @@ async function askCashier<Sent, Told>(
   // The cashier knows only that the store has it. How far it is stands in its record.
   const record = lookFor(once, begun);
   if (record?.has) return found(once, begun, record);
-  const own = record?.oneOf ? await whichOf(begun.name, record.oneOf) : record;
-  if (record?.oneOf && !own) return putOff;
-  return found(once, begun, { has: true, record: own?.record, told: own?.told as Told | undefined });
+  const own = record?.among ? await ownAmong(begun.name, record.among) : (record ?? { has: true });
+  return own ? found(once, begun, own) : putOff;
 }
 
-/** Asks the cashier which record is its own. Null: he can't say. */
-async function whichOf(title: string, records: Candidate[]): Promise<Candidate | null> {
-  for (const [place, record] of records.entries()) {
+/** Several may be its own: of several vouchers each may have a record. Null: he can't say. */
+async function ownAmong<Told, Sent>(
+  title: string,
+  { lists, seen }: Candidates<Told, Sent>,
+): Promise<Seen<Told, Sent> | null> {
+  const own: number[] = [];
+  for (const [place, facts] of lists.entries()) {
     const said = await showBox({
       title,
-      text: `有 ${records.length} 条记录可能是这次提交的。第 ${place + 1} 条是吗？`,
-      facts: record.list,
+      text: `有 ${lists.length} 条记录可能是这次提交的，可能不止一条。第 ${place + 1} 条是吗？`,
+      facts,
       kind: 'warning',
       confirm: '不是',
       other: '是这一条',
       cancel: '稍后再核对',
       cancelFirst: true,
     }).answer;
-    if (said === 'other') return record;
-    if (said !== 'confirm') return null;
+    if (said === 'other') own.push(place);
+    else if (said !== 'confirm') return null;
   }
-  return null;
+  return own.length > 0 ? seen(own) : null;
 }
 
 /** Writes it to the disk before it is sent. Null: that failed, and it would be lost with the till. */

@@ -26,7 +26,11 @@ export interface StoredSaleDetail {
   goodssalesDetail: GoodsSalesDetail[];
   salesPayAmountList?: PaidAmount[];
   /** The pre-sale order whose rest this sale is. */
-  preSalesOrder?: { id?: string; payMoney?: number } | null;
+  preSalesOrder?: {
+    id?: string;
+    payMoney?: number;
+    goodsPickedList?: { goodsId: string; pickNumber: number }[];
+  } | null;
   /** Goods that are still to be brought to the customer. */
   salesHomeInfo?: SendGoodsOrder | null;
   /** Gift cards and coupons that were given with the sale. */

@@ -7,6 +7,7 @@ import type {
 import type { ReturnLine } from '@/backend/contract/returns';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
 import { daysAgo, today } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { withCoupons } from '@/view/records/coupon-share';
@@ -62,6 +63,14 @@ export function billsCall(filter: BillFilter) {
     finished ? 'true' : 'false',
     thisTill ? 'true' : 'false',
   ] as const;
+}
+
+/** Whether the store lists it as paid now. Null: it doesn't say. */
+export function isListedAsPaid({ exchangeNo }: RefundExchangeRecord): boolean | null {
+  const paid = { ...newBillFilter(), text: exchangeNo, begin: '', thisTill: false };
+  const answer = answerTo(billsCall(paid));
+  if (answer.end !== 'done') return null;
+  return (answer.data?.goodsSalesList ?? []).some((bill) => bill.exchangeNo === exchangeNo);
 }
 
 export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillFilter> = {

@@ -140,11 +140,12 @@ test('whoever comes back to a later payment that hung learns that it went throug
 });
 
 test.each([
-  ['his change', 7, '6.55', ''],
-  ['what his old goods are worth more', 30, '', '退款 9.55（cash）'],
+  ['his change', 7, '6.55', '', 'says'],
+  ['his change', 7, '6.55', '', 'refuses to say, but lists'],
+  ['what his old goods are worth more', 30, '', '退款 9.55（cash）', 'says'],
 ])(
-  'the last answer is lost: who leaves learns that it is paid, and that the customer gets %s',
-  async (_, credit, change, back) => {
+  'the last answer is lost: who leaves learns that the customer gets %s (%d, %s %s), where the store %s that it is paid',
+  async (_, credit, change, back, check) => {
     await leaveUnpaid(204_500);
     revalue(credit * 10000);
     await press('repeatSettlementSales', NOT_PAID);
@@ -153,6 +154,7 @@ test.each([
     if (change) pay.state.receivedMoney = 200_000;
     settlePayment(pay);
     await answeredBoxes();
+    if (check !== 'says') shop.faults.checkGoodsSalesPaySuccess = 'refused';
     leavePayDialog();
     const told = await answeredBoxes();
     expect([storedBills(true).length, cashToPay.value, told.map(({ text }) => text).join()]).toEqual([

@@ -33,7 +33,7 @@ import {
   unpaidSaleChecks,
   usedCouponsRefusal,
 } from '@/view/stored-sales/unpaid-sale';
-import type { ExchangeBill } from './exchange-bill';
+import { type ExchangeBill, isListedAsPaid } from './exchange-bill';
 import { printBill, repaidExchangeReceipt } from './exchange-slip';
 import { handedBackName } from './handed-back';
 import {
@@ -71,6 +71,7 @@ export function openBill(bill: ExchangeBill, changed: Changed): OpenDocument {
         otherTill(salesNo, purpose),
         ...(purpose === 'repeat' ? [unitsStillSold, noRoomOnDisk, () => usedCouponsRefusal(bill.sale)] : []),
       ),
+    isListedAsPaid: () => isListedAsPaid(bill.record),
     asksCashier: true,
     booksAtOnce: true,
     firstMustBeOver: false,

@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { fen, type Money, moneyText } from '@/services/money';
-import { isMembersMoney } from '@/services/payments/pay-ways';
+import { isGroupPay, isMembersMoney } from '@/services/payments/pay-ways';
 import { wayName } from '@/view/refund/refund-entries';
 import type { ReadyPayment } from './pay-screen';
 import { keysOf, type PayWayKey } from './payable';
@@ -54,13 +54,18 @@ export const bringsMoney = (payment: ReadyPayment): boolean =>
   partsOf(payment).some(({ money }) => money >= fen);
 
 /** The store takes these by itself when it saves the document, or the customer pays them later. */
-const neverHandedOver = ['pointpay', 'card_pay', 'static_code_pay', 'self_pay'];
+const takenLater = ['pointpay', 'card_pay', 'static_code_pay', 'self_pay'];
+
+/** These stand for what came before: an order's advance, old goods, coupons. */
+const paidBefore = ['pre_pay', 'exchange_pay', 'brand_coupon'];
+
+const isHandedOver = (way: PayWayKey): boolean =>
+  !isMembersMoney(way) && !isGroupPay(way) && !takenLater.includes(way) && !paidBefore.includes(way);
 
 /** What the cashier has in his hands before the store has saved anything. */
 const takenParts = (payment: ReadyPayment): PaidPart[] =>
   partsOf(payment).filter(
-    ({ way, money }) =>
-      money >= fen && !payment.online.includes(way) && !isMembersMoney(way) && !neverHandedOver.includes(way),
+    ({ way, money }) => money >= fen && !payment.online.includes(way) && isHandedOver(way),
   );
 
 /** Empty for nothing. */

@@ -33,9 +33,10 @@ export function newPayment(
   begun: Partial<PayDialogState> = {},
 ): PayDialog | null {
   const holder = screen.holder ?? holderOf(payable.documentNo());
+  const left = holder.sent?.isToReturn ? null : holder.sent;
   const state = reactive(
-    holder.sent
-      ? leftBy(holder.sent)
+    left
+      ? leftBy(left)
       : { ...newPayDialogState(setting('posPrintNum')), ...begun, requestId: newRequestId() },
   );
   const pay: PayDialog = { screen, payable, events, state, holder, asked: {} };
@@ -47,7 +48,7 @@ export function newPayment(
     return null;
   }
   const preset = ways.find(({ type }) => type === screen.ways.atOpening);
-  if (!holder.sent && preset) changePayType(pay, preset);
+  if (!left && preset) changePayType(pay, preset);
   return pay;
 }
 

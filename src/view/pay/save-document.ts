@@ -35,7 +35,7 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
   run(sent) {
     if (sent.isStored) return null;
     const { mayBeStored } = sent;
-    sent.mayBeStored = true;
+    Object.assign(sent, { mayBeStored: true, saveRefusal: undefined });
     const now = dateTimeNow();
     keep?.({ ...sent, silentSince: now });
     const answer = send(sent);
@@ -45,9 +45,13 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     });
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
+      // Until here a till that dies would take it for silence.
+      keep?.(sent);
       const reason = refusalIn(answer);
       const isClear = staysFree || !knownLater(sent.silentSince);
-      return isClear ? inLine(refusalOf(sent, reason)) : open(reason);
+      if (!isClear) return open(reason);
+      sent.saveRefusal = reason;
+      return inLine(refusalOf(sent, reason));
     }
     if (answer.end === 'unknown') {
       sent.silentSince = now;

@@ -53,11 +53,15 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   earlierPayments?: Payment[];
   /** When the last save went out that nobody has answered. */
   silentSince?: string;
+  /** Why the store has clearly refused to save it last, whatever was paid for it. */
+  saveRefusal?: string;
   online: OnlineStage;
   /** The document's change went to the member's card by a call of its own; 0 where the store has refused it. */
   change?: { onCard: Money };
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;
+  /** Refused, and its money is to go back: the next payment isn't entered like it. */
+  isToReturn?: boolean;
   /** The money goes to the customer. */
   paysBack?: true;
   /** Only for what the store takes once for each request id. */

@@ -11,7 +11,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { frameDialog } from '@/global/frame-dialog';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
-import { closeByRecord, isOpen, listed, recordsSince } from './redeem-voucher';
+import { closeByRecord, isAwaited, isOpen, listed, recordsSince } from './redeem-voucher';
 
 type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityType' | 'verifyDate'>;
 
@@ -31,7 +31,7 @@ const isKnown = ({ entityType }: Row): boolean => ['T', 'S', 'G'].includes(entit
 export const allows = {
   cancel: (row: Row): boolean => row.status === '2' && isKnown(row) && isInTime(row),
   retry: isOpen,
-  giveUp: ({ status }: Row): boolean => status === '1',
+  giveUp: isAwaited,
   delete: ({ status }: Row): boolean => status === '5',
   return: ({ status }: Row): boolean => status === '2',
 };

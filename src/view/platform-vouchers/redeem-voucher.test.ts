@@ -11,7 +11,15 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
 import { readUnanswered, unanswered } from '@/services/sent-once';
-import { closeByRecord, earlierOutcome, isFree, redeemVoucher, settledElsewhere } from './redeem-voucher';
+import {
+  afterGivingUp,
+  closeByRecord,
+  earlierOutcome,
+  isFree,
+  openIdsOf,
+  redeemVoucher,
+  retryVoucher,
+} from './redeem-voucher';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
@@ -96,6 +104,8 @@ const voucher = {
   prints: false,
   request: { verifyItems: [{ certificates: ['C1'] } as SentVoucherItem] } as GroupVerifyRequest,
 };
+type Pending = Parameters<typeof retryVoucher>[0];
+
 /** Each customer has a code of her own. */
 const redeem = (code: string) => redeemVoucher({ ...voucher, code });
 
@@ -116,7 +126,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   ],
   [
     'open, then a success without data, and the records have it confirmed',
-    { looks: ['', '2'], douVerify: refused(failure('1')), batchRetryVerify: done({}) },
+    { looks: ['', '1', '2'], douVerify: refused(failure('1')), batchRetryVerify: done({}) },
     'verified',
     { asks: 'again' },
   ],
@@ -146,7 +156,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   ],
   [
     'open, then said to be redeemed already',
-    { looks: ['', '2'], douVerify: refused(failure('1')), batchRetryVerify: refused(failure('2')) },
+    { looks: ['', '1', '2'], douVerify: refused(failure('1')), batchRetryVerify: refused(failure('2')) },
     'verified',
     { asks: 'again' },
   ],
@@ -159,7 +169,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   ['… by an earlier one', { looks: ['2'], douVerify: refused(failure('2')) }, 'refused', {}],
   [
     'open, then given up from another till',
-    { looks: ['', '4'], douVerify: refused(failure('1')), batchRetryVerify: refused() },
+    { looks: ['', '1', '4'], douVerify: refused(failure('1')), batchRetryVerify: refused() },
     'refused',
     { asks: 'again' },
   ],
@@ -296,52 +306,117 @@ test('what was settled among the records is over here too, also where they name 
   expect(unanswered).toHaveLength(1);
   closeByRecord('HX1');
   expect(unanswered).toEqual([]);
-  // The cashier who gives it up knows that nothing was redeemed: then it is over when its record is gone.
-  const pending = (await redeem('DY1')) as Parameters<typeof settledElsewhere>[0];
-  expect(settledElsewhere(pending)).toBeNull();
-  expect(settledElsewhere(pending, true)?.end).toBe('refused');
+  // Whoever gives it up knows that nothing was redeemed: then a record that is gone is its end.
+  const pending = (await redeem('DY1')) as Pending;
+  expect((await retryVoucher(pending, 1)).end).toBe('pending');
+  expect(afterGivingUp(pending, ['HX1'], { end: 'refused', info: '', data: null })?.end).toBe('refused');
   expect(unanswered).toEqual([]);
+});
+
+/** Two of one code, each with a record. */
+const goods = [{ name: '牛奶', barCode: '1', taken: 4, left: 0 }];
+const redeemTwo = () => redeemVoucher({ ...voucher, code: 'DY1', verifyCount: 2, goods });
+const two = (first: string, second: string, fields = {}) => [
+  { id: 'HX1', status: first, ...fields },
+  { id: 'HX2', status: second, ...fields },
+];
+const onlyFirst = {
+  end: 'verified',
+  sent: { verifyCount: 1, outOf: 2, goods: [{ taken: 2 }] },
+  result: { exchangeIdJoin: 'HX1' },
+};
+
+test.each<[string, Script]>([
+  ['a lost answer', { looks: ['', two('2', '5')], douVerify: silent }],
+  ['… whose records count them', { looks: ['', two('2', '5', { verifyCount: 1 })], douVerify: silent }],
+  [
+    'a no to one that may be asked again',
+    { looks: ['', two('2', '3')], douVerify: refused({ status: '3', exchangeIdJoin: 'HX1,HX2' }) },
+  ],
+  [
+    '… which comes at the second try',
+    {
+      looks: ['', two('2', '1'), two('2', '3')],
+      douVerify: refused({ status: '1', exchangeIdJoin: 'HX1,HX2' }),
+      batchRetryVerify: refused(failure('3')),
+    },
+  ],
+  [
+    'one word for all',
+    { looks: ['', two('2', '5')], douVerify: refused({ status: '5', exchangeIdJoin: 'HX1,HX2' }) },
+  ],
+])('of several vouchers only what is redeemed is handed out after %s', async (_, script) => {
+  answerBy(script);
+  expect(await redeemTwo()).toMatchObject(onlyFirst);
+  expect(unanswered).toEqual([]);
+});
+
+test('of several vouchers only those that are open are asked about again', async () => {
+  answerBy({ looks: ['', two('2', '1')], douVerify: silent, batchRetryVerify: refused() });
+  const pending = (await redeemTwo()) as Pending;
+  expect(pending).toMatchObject({ end: 'pending', failure: { exchangeIdJoin: 'HX1,HX2' } });
+  expect(openIdsOf(pending)).toEqual(['HX2']);
+  answerBy({ looks: [two('2', '1'), two('2', '5')], batchRetryVerify: refused(failure('5')) });
+  expect(await retryVoucher(pending, 1)).toMatchObject(onlyFirst);
+  expect(unanswered).toEqual([]);
+});
+
+test('what was given up hands out only what was redeemed all the same', async () => {
+  const several = { status: '1', exchangeIdJoin: 'HX1,HX2' };
+  const leaveOpen = async (looks: Looks) => {
+    answerBy({ looks: [''], douVerify: refused(several), batchRetryVerify: refused() });
+    const pending = (await redeemTwo()) as Pending;
+    answerBy({ looks });
+    return pending;
+  };
+  const said = (data: typeof result | null) => ({ end: 'done' as const, info: '', data });
+  const both = ['HX1', 'HX2'];
+  expect(afterGivingUp(await leaveOpen([two('2', '4')]), both, said(result))).toMatchObject(onlyFirst);
+  expect(afterGivingUp(await leaveOpen([two('2', '4')]), ['HX2'], said(null))).toMatchObject(onlyFirst);
+  expect(afterGivingUp(await leaveOpen([two('4', '4')]), both, said(null))).toBeNull();
+  expect(unanswered).toEqual([]);
+  // Nobody can read which one it was.
+  expect(afterGivingUp(await leaveOpen([null]), both, said(result))?.end).toBe('pending');
+  expect(unanswered).toHaveLength(1);
+});
+
+test('of 22 vouchers 15 are 15', async () => {
+  const records = Array.from({ length: 22 }, (_, at) => ({ id: `HX${at}`, status: at < 15 ? '2' : '5' }));
+  answerBy({ looks: ['', records], douVerify: silent });
+  const packs = [{ name: '牛奶', barCode: '1', taken: 110, left: 0 }];
+  const outcome = await redeemVoucher({ ...voucher, code: 'DY1', verifyCount: 22, goods: packs });
+  expect(outcome).toMatchObject({ sent: { verifyCount: 15, goods: [{ taken: 75 }] } });
 });
 
 test('of several vouchers of one code each has its own end', async () => {
   const several = { status: '1', exchangeIdJoin: 'HX1,HX2' };
-  const goods = [{ name: '牛奶', barCode: '1', taken: 4, left: 0 }];
   const leaveOpen = async () => {
     answerBy({ looks: [''], douVerify: refused(several), batchRetryVerify: refused() });
-    await redeemVoucher({ ...voucher, code: 'DY1', verifyCount: 2, goods });
-  };
-  const standing = (first: string, second: string) => [
-    { id: 'HX1', status: first },
-    { id: 'HX2', status: second },
-  ];
-  const one = {
-    end: 'verified',
-    sent: { verifyCount: 1, outOf: 2, goods: [{ taken: 2 }] },
-    result: { exchangeIdJoin: 'HX1' },
+    await redeemTwo();
   };
   await leaveOpen();
   closeByRecord('HX1', true);
   expect(unanswered).toHaveLength(1);
-  answerBy({ looks: [standing('2', '5')] });
-  expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject(one);
+  answerBy({ looks: [two('2', '5')] });
+  expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject(onlyFirst);
   expect(unanswered).toEqual([]);
 
   // The platform refuses them in one word.
   answerBy({
-    looks: ['', standing('2', '5')],
+    looks: ['', two('1', '1'), two('2', '5')],
     douVerify: refused(several),
     batchRetryVerify: refused(failure('5')),
   });
-  expect(await redeemVoucher({ ...voucher, code: 'DY1', verifyCount: 2, goods })).toMatchObject(one);
+  expect(await redeemTwo()).toMatchObject(onlyFirst);
 
   // What the customer has given back isn't handed out with the other one, also after a restart.
   await leaveOpen();
-  answerBy({ looks: [standing('2', '2')] });
+  answerBy({ looks: [two('2', '2')] });
   closeByRecord('HX2');
   readUnanswered();
-  expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject(one);
+  expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject(onlyFirst);
   await leaveOpen();
-  answerBy({ looks: [standing('2', '4')] });
+  answerBy({ looks: [two('2', '4')] });
   closeByRecord('HX1');
   expect(unanswered).toEqual([]);
 });
@@ -361,4 +436,20 @@ test('of records that name no code the cashier says which is the voucher’s; it
   expect(unanswered).toMatchObject([{ sent: { code: 'DY2' } }]);
   closeByRecord('HX1');
   expect(unanswered).toEqual([]);
+});
+
+test.each<[string, object[], ('confirm' | 'other')[], object | null]>([
+  ['refused, beside another customer’s', two('5', '2'), ['other', 'confirm'], null],
+  ['both open', two('1', '1'), ['other', 'other'], { failure: { exchangeIdJoin: 'HX1,HX2' } }],
+  ['one of them redeemed', two('2', '5'), ['other', 'other'], onlyFirst],
+])('where records name no code the cashier marks each that is his: %s', async (_, records, marks, end) => {
+  answerBy({ looks: ['', null], douVerify: silent });
+  await redeemTwo();
+  answerBy({ looks: [records.map((record) => ({ ...record, certificateId: null }))] });
+  const asked = earlierOutcome(voucher.platform, 'DY1');
+  for (const answer of ['confirm', ...marks] as const)
+    await vi.waitFor(() => answerBox(messageBoxes.at(-1)!.id, answer));
+  const outcome = await asked;
+  if (end) expect(outcome).toMatchObject(end);
+  else expect(outcome).toBeNull();
 });

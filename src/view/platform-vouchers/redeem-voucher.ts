@@ -13,7 +13,7 @@ import type {
   GroupVerifyRequest,
   GroupVerifyResult,
 } from '@/backend/contract/third-platform-group-utils';
-import { answerLater, answerTo, fateOf, refusalIn } from '@/core/calls/backend';
+import { type Answer, answerLater, answerTo, fateOf, refusalIn } from '@/core/calls/backend';
 import { dayOf, daysAgo, momentOf, shortMomentOf, today } from '@/core/dates';
 import { behind, whileWaiting } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
@@ -98,8 +98,11 @@ export type Outcome =
   /** Nobody knows yet. */
   | { end: 'unknown'; sent: SentVoucher; info: string };
 
-/** "1": the platform hasn't confirmed it; "3": it has refused it, and may be asked again. */
-export const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
+/** The platform hasn't confirmed it. */
+export const isAwaited = ({ status }: { status: string }): boolean => status === '1';
+
+/** The platform may still redeem it: it hasn't answered, or has refused it and may be asked again. */
+export const isOpen = (record: { status: string }): boolean => isAwaited(record) || record.status === '3';
 
 const isVerified = ({ status }: { status: string }): boolean => status === '2';
 
@@ -117,8 +120,8 @@ export function failureIn(data: unknown): GroupVerifyFailure | null {
   return failure?.status || failure?.errorMsg ? { ...failure, status: failure.status ?? '' } : null;
 }
 
-/** A “success” alone doesn't say that a voucher is redeemed: only the ids of its records do. */
-export const isRedemption = (told: unknown): told is GroupVerifyResult =>
+/** Of what comes with “success” only the ids of its records say that a voucher is redeemed. */
+const isRedemption = (told: unknown): told is GroupVerifyResult =>
   Boolean((told as GroupVerifyResult | null)?.exchangeIdJoin);
 
 const idsIn = (told: { exchangeIdJoin?: string } | null): string[] =>
@@ -170,11 +173,11 @@ export const listed = (records: GroupVerifyRecord[]): [string, string][] =>
 const isNamedBy = ({ code, request }: SentVoucher, { certificateId }: GroupVerifyRecord): boolean =>
   toJson([code, request.verifyItems]).includes(`"${certificateId}"`);
 
-/** Where a record doesn't say how many it stands for, nothing speaks against it. */
-function standsFor(records: GroupVerifyRecord[], { verifyCount }: SentVoucher): boolean {
-  const counts = records.map((record) => record.verifyCount);
-  return counts.includes(undefined) || counts.reduce<number>((sum, each) => sum + each!, 0) === verifyCount;
-}
+/** Vouchers that these records stand for. Null: they don't say. */
+const countIn = (records: GroupVerifyRecord[]): number | null =>
+  records.every(({ verifyCount }) => verifyCount)
+    ? records.reduce((sum, { verifyCount = 0 }) => sum + verifyCount, 0)
+    : null;
 
 const resultOf = (sent: SentVoucher, records: GroupVerifyRecord[]): GroupVerifyResult => ({
   entityType: sent.entityType,
@@ -212,7 +215,10 @@ function ownAmong(records: GroupVerifyRecord[], sent: SentVoucher) {
   return { isNamed, own: isNamed ? named : records.filter(({ certificateId }) => !certificateId) };
 }
 
-export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'> = {
+/** What names the records of a submission. */
+type Told = GroupVerifyResult | GroupVerifyFailure;
+
+export const voucherOnce: SentOnce<SentVoucher, Told | 'WEAK'> = {
   kind: 'groupVoucher',
   screen: '/thirdParty/ticket-data',
   keyOf: ({ platform, code }) => `${platform.value} ${code}`,
@@ -232,13 +238,16 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
     const fresh = newSince(records, sent, since, others);
     const list = listed(fresh);
     const { isNamed, own } = ownAmong(fresh, sent);
-    const standing = own.filter((record) => isOpen(record) || isVerified(record));
-    if (standing.length === 0) return { has: false, list };
-    if (!isNamed && standing.length > 1)
-      return { has: null, list, oneOf: standing.map((record) => seenIn(sent, [record])) };
-    const isSurelyIt =
-      isNamed && sent.before !== null && (standing.some(isOpen) || standsFor(standing, sent));
-    return { has: isSurelyIt ? true : null, ...seenIn(sent, standing), list };
+    const seenOf = (its: GroupVerifyRecord[]) => endOf(sent, resultOf(sent, its), its);
+    const seen = seenOf(own);
+    if (!seen.has || seen.undone) return { ...seen, has: false, list };
+    if (!isNamed && own.length > 1) {
+      const lists = own.map((record) => listed([record]));
+      return { has: null, list, among: { lists, seen: (places) => seenOf(places.map((at) => own[at]!)) } };
+    }
+    // Where the records don't say how many they stand for, nothing speaks against them.
+    const isWhole = (countIn(own) ?? sent.verifyCount) === sent.verifyCount;
+    return { ...seen, has: isNamed && sent.before !== null && isWhole ? true : null, list };
   },
   lookAt: (sent, told) => (told === 'WEAK' ? null : standOf(sent, told)),
   finish(sent, told) {
@@ -247,52 +256,60 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
   },
 };
 
-/** What its records tell, as an answer would have. */
-function seenIn(sent: SentVoucher, records: GroupVerifyRecord[]) {
-  const open = records.filter(isOpen);
-  const told = open[0] ? { ...resultOf(sent, open), status: open[0].status } : resultOf(sent, records);
-  return { record: told.exchangeIdJoin, told, list: listed(records) };
-}
-
 /** Where only the cashier knows that it is redeemed, no record is named. */
-const resultIn = (
-  sent: SentVoucher,
-  told: GroupVerifyResult | GroupVerifyFailure | null,
-): GroupVerifyResult => (told as GroupVerifyResult | null) ?? resultOf(sent, []);
+const resultIn = (sent: SentVoucher, told: Told | null): GroupVerifyResult =>
+  (told as GroupVerifyResult | null) ?? resultOf(sent, []);
+
+/** Its records as the store has them now. Null: they can't be read. */
+function recordsNow({ platform, code }: SentVoucher, told: Told): GroupVerifyRecord[] | null {
+  // Around midnight it may be one of the day before.
+  const begun = dayjs(openVoucher(platform, code)?.date);
+  const records = recordsSince(platform.value, dayOf(begun.subtract(1, 'day')));
+  return records?.filter(({ id }) => idsIn(told).includes(id)) ?? null;
+}
 
 /** What has become of the records that an answer names. Null: they can't be read. */
-function standOf(
-  sent: SentVoucher,
-  told: GroupVerifyResult | GroupVerifyFailure,
-): Seen<GroupVerifyResult | GroupVerifyFailure, SentVoucher> | null {
-  // Around midnight the record may be of the day before.
-  const begun = dayjs(openVoucher(sent.platform, sent.code)?.date);
-  const records = recordsSince(sent.platform.value, dayOf(begun.subtract(1, 'day')));
-  if (!records) return null;
-  const ids = idsIn(told);
-  const over = sent.over ?? [];
-  const own = records.filter(({ id }) => ids.includes(id) && !over.includes(id));
-  if (own.length === 0) return { has: false };
-  const open = own.find(isOpen);
-  if (open) return { has: true, told: { ...told, status: open.status } };
-  const redeemed = own.filter(isVerified);
-  if (redeemed.length === 0) {
-    const now = [...new Set(own.map(statusOf))].join('、');
-    return { has: true, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
-  }
-  if (own.length + over.length < ids.length) return { has: null };
-  if (redeemed.length < ids.length)
-    return { has: true, told: resultOf(sent, redeemed), sent: partOf(sent, redeemed.length / ids.length) };
-  return { has: true, told: failureIn(told) ? resultOf(sent, own) : told };
+function standOf(sent: SentVoucher, told: Told): Seen<Told, SentVoucher> | null {
+  const records = recordsNow(sent, told);
+  return records && endOf(sent, told, records);
 }
 
-/** The part that is redeemed; the rest was refused or taken back. Goods that can't be divided are left out. */
-function partOf(sent: SentVoucher, share: number): SentVoucher {
-  const goods = sent.goods.map((each) => ({ ...each, taken: each.taken * share, left: each.left * share }));
+/**
+ * What a submission has come to. `told` names all of its records, and `records` are those that the store still has: only
+ * what was refused can be deleted. It waits while one is open; then what is redeemed of it is handed out, except what
+ * somebody has seen to already.
+ */
+function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): Seen<Told, SentVoucher> {
+  const own = records.filter(({ id }) => !sent.over?.includes(id));
+  if (own.length === 0) return { has: false };
+  const redeemed = own.filter(isVerified);
+  // What the platform has refused holds up nobody else's goods: it can be asked again among the records.
+  const open = own.find(isAwaited) ?? (redeemed.length === 0 && own.find(isOpen));
+  if (open) return { has: true, told: { ...told, status: open.status } };
+  const record = told.exchangeIdJoin;
+  if (redeemed.length === 0) {
+    const now = [...new Set(own.map(statusOf))].join('、');
+    return { has: true, record, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
+  }
+  // Where the records don't say how many vouchers each stands for, it is as many for each.
+  const known = countIn(records);
+  const [count, all] =
+    known !== null && known <= sent.verifyCount
+      ? [countIn(redeemed)!, sent.verifyCount]
+      : [redeemed.length, idsIn(told).length];
+  if (count < all)
+    return { has: true, record, told: resultOf(sent, redeemed), sent: partOf(sent, count, all) };
+  return { has: true, record, told: failureIn(told) ? resultOf(sent, redeemed) : told };
+}
+
+/** The others were refused or taken back. Goods that can't be divided stand with the records alone. */
+function partOf(sent: SentVoucher, redeemed: number, all: number): SentVoucher {
+  const share = (units: number) => (units * redeemed) / all;
+  const goods = sent.goods.map((each) => ({ ...each, taken: share(each.taken), left: share(each.left) }));
   const isWhole = goods.every(({ taken, left }) => Number.isInteger(taken) && Number.isInteger(left));
   return {
     ...sent,
-    verifyCount: Math.floor(sent.verifyCount * share),
+    verifyCount: Math.floor(share(sent.verifyCount)),
     outOf: sent.verifyCount,
     goods: isWhole ? goods : [],
   };
@@ -324,21 +341,26 @@ export function closeVoucher({ platform, code }: SentVoucher): void {
   if (open) forget(open);
 }
 
+/** Its records: those that an answer names, or else those that can only be its own. */
+function idsOf(open: Unanswered<SentVoucher>): string[] {
+  const ids = namedFor(open);
+  if (ids.length > 0) return ids;
+  const { sent, date } = open;
+  const records = recordsOf(sent.platform.value, sent.member, dayOf(date)) ?? [];
+  const { isNamed, own } = ownAmong(newSince(records, sent, dayOf(date), othersNow()), sent);
+  return isNamed || own.length === 1 ? own.map(({ id }) => id) : [];
+}
+
 /**
  * Somebody has settled this record and its goods, so nobody is told of it again. `isRedeemed`: the platform has just
  * confirmed it. Where it is one of several, the others stay open, and what is redeemed of them is told together.
  */
 export function closeByRecord(recordId: string, isRedeemed = false): void {
-  const open = unansweredOf(voucherOnce);
-  const named = open.find((each) => namedFor(each).includes(recordId));
-  const mayBeIts = ({ sent, date }: Unanswered<SentVoucher>): boolean => {
-    const records = recordsOf(sent.platform.value, sent.member, dayOf(date)) ?? [];
-    const { isNamed, own } = ownAmong(newSince(records, sent, dayOf(date), othersNow()), sent);
-    return (isNamed || own.length === 1) && own.some(({ id }) => id === recordId);
-  };
-  const [own, another] = named ? [named] : open.filter((each) => !namedFor(each).length && mayBeIts(each));
-  if (!own || another) return;
-  const ids = namedFor(own);
+  const [its, another] = unansweredOf(voucherOnce)
+    .map((own) => ({ own, ids: idsOf(own) }))
+    .filter(({ ids }) => ids.includes(recordId));
+  if (!its || another) return;
+  const { own, ids } = its;
   const over = [...(own.sent.over ?? []), recordId];
   const isLast = ids.every((id) => over.includes(id));
   if (isRedeemed && !isLast) return;
@@ -348,7 +370,7 @@ export function closeByRecord(recordId: string, isRedeemed = false): void {
   else keepChanged(own);
 }
 
-export type VoucherEnd = SentEnd<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'>;
+export type VoucherEnd = SentEnd<SentVoucher, Told | 'WEAK'>;
 
 export function outcomeOf(sent: SentVoucher, end: VoucherEnd): Outcome {
   const { info } = end;
@@ -386,7 +408,9 @@ export async function redeemVoucher(voucher: ReadyVoucher): Promise<Outcome> {
   const earlier = await earlierOutcome(voucher.platform, voucher.code);
   if (earlier) return earlier;
   const outcome = await whileWaiting('请稍候,团购券核销处理中...', () => send(voucher));
-  return isUnconfirmed(outcome) ? retryVoucher(outcome) : outcome;
+  if (outcome.end !== 'pending') return outcome;
+  if (isAwaited(outcome.failure)) return retryVoucher(outcome);
+  return (isOfSeveral(outcome) && settledElsewhere(outcome)) || outcome;
 }
 
 async function send(voucher: ReadyVoucher): Promise<Outcome> {
@@ -398,14 +422,13 @@ async function send(voucher: ReadyVoucher): Promise<Outcome> {
   return (end.end === 'refused' && redeemedJustNow(sent, failureIn(end.data))) || outcomeOf(sent, end);
 }
 
-/** “Redeemed already” may speak of this very press: then the record is a new one. */
+/** “Redeemed already” may speak of this very press, and a no to several not of all: then their records are new ones. */
 function redeemedJustNow(sent: SentVoucher, failure: GroupVerifyFailure | null): Outcome | null {
-  if (!sent.before || !failure || !isVerified(failure)) return null;
-  const records = recordsOf(sent.platform.value, sent.member, daysAgo(1)) ?? [];
   const ids = idsIn(failure);
+  if (!sent.before || !failure || !(isVerified(failure) || ids.length > 1)) return null;
+  const records = recordsOf(sent.platform.value, sent.member, daysAgo(1)) ?? [];
   const own = newSince(records, sent, '', othersNow()).filter(({ id }) => ids.includes(id));
-  const isIt = own.length > 0 && own.length === ids.length && own.every(isVerified);
-  return isIt ? redeemedAfterAll(sent, resultOf(sent, own)) : null;
+  return own.length === ids.length ? redeemedIn(sent, endOf(sent, failure, own)) : null;
 }
 
 const retries = {
@@ -413,26 +436,38 @@ const retries = {
   1: '请稍候,团购券核销查询重试处理中...',
 };
 
-/** `times`: 1 for a press by hand. Without a word from the platform the failure stays as it was. */
+const isOfSeveral = ({ failure }: Pending): boolean => idsIn(failure).length > 1;
+
+/** What may still be asked of the platform: nothing that is settled goes out again. */
+export function openIdsOf({ sent, failure }: Pending, isAsked = isOpen): string[] {
+  const records = recordsNow(sent, failure) ?? [];
+  const settled = records.filter((record) => !isAsked(record)).map(({ id }) => id);
+  return idsIn(failure).filter((id) => !settled.includes(id) && !sent.over?.includes(id));
+}
+
+/** `times`: 1 for a press by hand. Without a word from the platform the failure stays the one that it was. */
 export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promise<Outcome> {
   const { sent, failure } = pending;
-  const ids = failure.exchangeIdJoin ?? '';
+  const ids = openIdsOf(pending);
+  const over = ids.length === 0 ? settledElsewhere(pending) : null;
+  if (over) return over;
   const answer = await behind(
     retries[times],
-    answerLater([PLATFORM_VOUCHERS, 'batchRetryVerify', ids, times]),
+    answerLater([PLATFORM_VOUCHERS, 'batchRetryVerify', ids.join(','), times]),
   );
-  const count = idsIn(failure).length;
-  if (answer.end === 'done' && isRedemption(answer.data) && idsIn(answer.data).length >= count)
-    return redeemedAfterAll(sent, answer.data);
+  const redeemed = redeemedBy(answer, pending, ids);
+  if (redeemed) return redeemed;
   const info = refusalIn(answer) ?? '没有查找到数据';
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
-  const now = { ...failure, ...told, status: told?.status || failure.status, exchangeIdJoin: ids };
-  if (told && isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
-  // A refusal of several vouchers may not mean all of them, and “redeemed already” is no refusal: the records know.
-  if (!told || isVerified(now) || count > 1) {
-    const settled = answer.end === 'unknown' ? null : settledElsewhere(pending);
-    return settled ?? { end: 'pending', sent, failure, info, retried: true };
-  }
+  const { status, exchangeIdJoin } = failure;
+  const now = { ...failure, ...told, status: told?.status || status, exchangeIdJoin };
+  // A no to several vouchers may not be meant for all, and “redeemed already” is none: their records know.
+  const isClear = told && !isVerified(now) && !isOfSeveral(pending);
+  const settled = isClear || answer.end === 'unknown' ? null : settledElsewhere(pending);
+  if (settled) return settled;
+  const isStillOpen = told && isOpen(now);
+  if (isStillOpen || !isClear)
+    return { end: 'pending', sent, failure: isStillOpen ? now : failure, info, retried: true };
   closeVoucher(sent);
   return { end: 'refused', sent, failure: now, info, retried: true };
 }
@@ -441,7 +476,7 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
  * Another till may have settled what is pending here. Then the store answers only in words, and the records are read.
  * `isGivenUp`: the cashier knows that it wasn't redeemed, so it is over when its record is gone. Null: it is still pending.
  */
-export function settledElsewhere({ sent, failure }: Pending, isGivenUp = false): Outcome | null {
+function settledElsewhere({ sent, failure }: Pending, isGivenUp = false): Outcome | null {
   const seen = standOf(sent, failure);
   const isGone = isGivenUp && seen?.has === false;
   const info = isGone ? '门店系统已经没有该核销记录，请勿交付。' : seen?.undone;
@@ -449,13 +484,41 @@ export function settledElsewhere({ sent, failure }: Pending, isGivenUp = false):
     closeVoucher(sent);
     return { end: 'refused', sent, failure: null, info, retried: true };
   }
-  return seen?.has && isRedemption(seen.told) && !failureIn(seen.told)
+  return redeemedIn(sent, seen);
+}
+
+const redeemedIn = (sent: SentVoucher, seen: Seen<Told, SentVoucher> | null): Outcome | null =>
+  seen?.has && isRedemption(seen.told) && !failureIn(seen.told)
     ? redeemedAfterAll(seen.sent ?? sent, seen.told)
     : null;
+
+/** An answer is the whole end only where it was asked for all of them, and names all. */
+function redeemedBy(
+  answer: Answer<GroupVerifyResult | null>,
+  { sent, failure }: Pending,
+  asked: string[],
+): Outcome | null {
+  if (answer.end !== 'done' || !isRedemption(answer.data)) return null;
+  const named = Math.min(asked.length, idsIn(answer.data).length);
+  return named >= idsIn(failure).length ? redeemedAfterAll(sent, answer.data) : null;
+}
+
+/** Its cashier has given up what was open: some may be redeemed all the same. Null: nothing is, and nothing waits. */
+export function afterGivingUp(
+  pending: Pending,
+  asked: string[],
+  answer: Answer<GroupVerifyResult | null>,
+): Outcome | null {
+  const now = redeemedBy(answer, pending, asked) ?? settledElsewhere(pending, true);
+  if (now?.end === 'verified' || answer.end !== 'done') return now ?? pending;
+  const isForAll = !isRedemption(answer.data) && asked.length >= idsIn(pending.failure).length;
+  if (!now && !isForAll) return pending;
+  closeVoucher(pending.sent);
+  return null;
 }
 
 /** The platform has confirmed what was pending. */
-export function redeemedAfterAll(sent: SentVoucher, result: GroupVerifyResult): Outcome {
+function redeemedAfterAll(sent: SentVoucher, result: GroupVerifyResult): Outcome {
   closeVoucher(sent);
   belongs(result.exchangeIdJoin);
   voucherOnce.finish(sent, result);

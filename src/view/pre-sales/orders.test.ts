@@ -31,7 +31,7 @@ import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredO
 import { finishOrderRefund, refundOrder } from './order-refund';
 import { printOrderAgain } from './order-slips';
 import { fetching, newPickUp } from './pick-up';
-import { releaseToCashier, unlessInCart } from './release';
+import { releaseToCashier, unlessBeingSold } from './release';
 
 const slips: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
@@ -198,15 +198,33 @@ describe('in the shop', () => {
     leaveSale(shop.sale);
     const run = vi.fn();
     const orders = ['YSD0001', 'YSD0002'].map(stored);
-    orders.forEach(unlessInCart(run));
+    orders.forEach(unlessBeingSold(run));
     expect(run.mock.calls).toEqual([[orders[0]]]);
     expect(messageBoxes.splice(0).map(({ text }) => text)).toEqual([
       '预售单YSD0002正在收银台出单。请先完成收款，或在收银台取消出单。',
     ]);
     endedInRecords.set('YSD0002', 'paid');
-    unlessInCart(run)(orders[1]!);
+    unlessBeingSold(run)(orders[1]!);
     expect(run).toHaveBeenLastCalledWith(orders[1]);
     endedInRecords.clear();
+  });
+
+  test('an order whose sale nobody has paid yet keeps its goods and its advance', () => {
+    const answered = bridge();
+    const unpaid = { result: 'success', data: { orderFlag: 'fail', orderSalesId: 'XS1' } };
+    useBridge({
+      ...answered,
+      callSync: (className, method, args) =>
+        method === 'checkPreSalesOrderStatus'
+          ? JSON.stringify(unpaid)
+          : answered.callSync(className, method, args),
+    });
+    const run = vi.fn();
+    unlessBeingSold(run)(stored('YSD0001'));
+    expect([run.mock.calls, messageBoxes.splice(0).map(({ text }) => text)]).toEqual([
+      [],
+      ['此预售单已生成销售单，但支付异常，请先取消或重新支付。'],
+    ]);
   });
 
   test('units that were fetched since can’t stay in the shop', async () => {

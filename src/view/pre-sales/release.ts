@@ -1,7 +1,7 @@
 /** The customer pays the rest of his order at the cashier screen, which makes a sale of it. */
 import { PRE_SALES } from '@/backend/contract/classes';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
-import { answerLater, refusalIn } from '@/core/calls/backend';
+import { answerLater, answerTo, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { leave, openScreen } from '@/core/screen/navigation';
@@ -43,16 +43,20 @@ function sellAtCashier({ id }: PreSalesOrder): void {
 }
 
 /**
- * While an order waits in the cart, or may have been sold from there, neither its goods nor its advance are handed out: they
- * would count twice.
+ * While an order waits in the cart, or has a sale that isn't paid yet, neither its goods nor its advance are handed out:
+ * they would count twice.
  */
-export function unlessInCart(run: (stored: StoredOrder) => unknown) {
+export function unlessBeingSold(run: (stored: StoredOrder) => unknown) {
   return (stored: StoredOrder): unknown => {
     const { id } = stored.order;
     const sold = unansweredSaleOf(id);
     if (sold) return showBox(toCashier(maybeSold(sold)));
-    if (orderInCart() !== id) return run(stored);
-    return showBox(toCashier(`预售单${id}正在收银台出单。请先完成收款，或在收银台取消出单。`));
+    if (orderInCart() === id)
+      return showBox(toCashier(`预售单${id}正在收银台出单。请先完成收款，或在收银台取消出单。`));
+    const status = answerTo([PRE_SALES, 'checkPreSalesOrderStatus', id]);
+    if (status.end === 'done' && status.data?.orderFlag === 'fail')
+      return showBox(unpaidSaleOfOrder(status.data.orderSalesId));
+    return run(stored);
   };
 }
 

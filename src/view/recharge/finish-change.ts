@@ -6,12 +6,17 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { host } from '@/core/host';
 import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
-import { fen, type Money, moneyText } from '@/services/money';
+import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { forgetPayment } from '@/services/payments/payment-traces';
 import { giveUp } from '@/view/pay/give-up';
-import { holdsItsCash, type PhoneAndCash, sentParts } from '@/view/pay/later/cash-beside-phone';
+import {
+  holdsItsCash,
+  type PhoneAndCash,
+  returnCashText,
+  sentParts,
+} from '@/view/pay/later/cash-beside-phone';
 import { broughtBy } from '@/view/pay/online/charge';
 import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
@@ -171,7 +176,7 @@ export async function forgetUnpaid(holder: DocumentHolder): Promise<boolean> {
 export const cashToReturn = (
   { paysBack, payment }: SentDocument,
   { cash }: PhoneAndCash = sentParts(payment),
-): string => (!paysBack && cash >= fen ? `收到的现金${moneyText(cash)}元还没有退还的，请退还顾客。` : '');
+): string => (paysBack ? '' : returnCashText(cash));
 
 /** The provider can't say whether money has moved, but the customer has said that it hasn't. */
 export function forgetOnWord(holder: DocumentHolder, sent: SentDocument): void {

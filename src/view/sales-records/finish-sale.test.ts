@@ -276,6 +276,36 @@ test('the phone has paid and the store refuses the sale: each further press save
   expect([till.journal(), paymentAttempts.entries(), slips.length]).toEqual([[], [], 1]);
 });
 
+test('what a phone has paid goes back with the cash beside it when the store won’t have the sale', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  till.faults.repeatSettlementSales = 'refused';
+  payWithCashBeside(currentPayDialog()!, 23400, '130000000000000000');
+  await boxes();
+  closePayDialog();
+  till.faults.repeatSettlementSales = 'refused';
+  operations(salesNo).repeatSettlementSales();
+  expect((await boxes()).at(-1)).toContain('不能完成的请取消，并把手机付的款退还顾客');
+
+  // Some stores refuse to cancel while the provider has the money.
+  const db = openSqlite(join(till.folder, 'store.db'));
+  db.exec(`update trade set state = 'refused'`);
+  db.close();
+  till.faults.repeatSettlementSales = 'refused';
+  operations(salesNo).cancelSettlementSales();
+  const told = await answeredBoxes();
+  expect(told.at(-2)!.text).toContain('顾客的手机已付款。取消后请退还顾客。');
+  expect([told.at(-1)!.text, told.at(-1)!.options.facts]).toEqual([
+    toReturn,
+    [
+      ['wxpay', '10.00'],
+      ['cash', '2.34'],
+    ],
+  ]);
+  expect([endOf(salesNo), till.journal(), paymentAttempts.entries()]).toEqual(['cancelled', [], []]);
+});
+
 test.each([
   ['says so', undefined],
   ['refuses to say so, but lists it', 'refused'],
@@ -319,6 +349,40 @@ test('a sale whose payment had no answer is cancelled once it can’t arrive any
   const told = (await answeredBoxes()).at(-1)!;
   expect([told.text, told.options.facts]).toEqual([toReturn, [['cash', '12.34']]]);
   expect(endOf(salesNo)).toBe('cancelled');
+});
+
+test('cash beside a phone that hasn’t paid is named before the sale is paid anew, and when it is cancelled', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  till.faults.scanpay = 'unreachable';
+  till.silent.add('queryManyScanpay');
+  payWithCashBeside(currentPayDialog()!, 23400, '130000000000000000');
+  await boxes();
+  leavePayDialog();
+  await boxes();
+  till.silent.clear();
+  const { online } = sentDocuments.get(salesNo)!;
+  online.silentSince = '2020-01-01 08:00:00';
+
+  const cash = [['cash', '2.34']];
+  operations(salesNo).repeatSettlementSales();
+  const told = (await answeredBoxes(ASKED)).at(-1)!;
+  expect([told.text, told.options.facts]).toEqual([expect.stringContaining(`\n${toReturn}`), cash]);
+  expect(currentPayDialog()!.state).toMatchObject({ combinationPay: false, paytype: 'cash' });
+  leavePayDialog();
+  operations(salesNo).cancelSettlementSales();
+  expect((await answeredBoxes()).at(-1)!.options.facts).toEqual(cash);
+  expect(endOf(salesNo)).toBe('cancelled');
+});
+
+test('cash beside a first payment that fails only when the customer pays anew is named then', async () => {
+  const salesNo = await leaveUnpaid(refusedLater, undefined, 23400);
+  till.faults.query = 'unreachable';
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  expect(await confirm()).toContain('收到的现金2.34元还没有退还的，请退还顾客。');
+  expect(endOf(salesNo)).toBe('paid');
 });
 
 const toReturn = '收到的款项没有入账，还没有退还的请退还顾客。';

@@ -61,3 +61,16 @@ test('where several share a sale’s goods, each comes today until an hour is ag
   );
   expect(shared).toMatchObject({ sender: { isTaday: '1' }, split: { senders: [{ isTaday: '0' }] } });
 });
+
+test('what the customer of an order has fetched before isn’t sent to him once more, and what came back neither', () => {
+  const sale = sentHome('m80000002');
+  const unitsFor = (fetched: number, returnToltalNum: number) => {
+    const goodsPickedList = [{ goodsId: sale.goodssalesDetail[0]!.goodsId, pickNumber: fetched }];
+    const lines = sale.goodssalesDetail.map((line) => ({ ...line, returnToltalNum }));
+    const stored = { ...sale, goodssalesDetail: lines, preSalesOrder: { id: 'YSD1', goodsPickedList } };
+    return storedSaleDelivery(stored, () => [])
+      .lines()
+      .map(({ salesNumber }) => salesNumber);
+  };
+  expect([unitsFor(3, 0), unitsFor(3, 2), unitsFor(3, 5)]).toEqual([[7], [7], [5]]);
+});

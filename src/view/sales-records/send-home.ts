@@ -25,32 +25,35 @@ import {
   saveSendParams,
 } from '@/view/delivery/delivery';
 import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
-import { moreThanBought, type SendColumn } from '@/view/delivery/delivery-split';
+import { moreThanBought, moreThanDeliverable, type SendColumn } from '@/view/delivery/delivery-split';
 import { withSplit } from '@/view/delivery/open-split';
 import { receiverOfBill } from '@/view/delivery/receiver-address';
 import { severalSenders } from '@/view/delivery/senders';
 import { withSentUnits } from '@/view/delivery/sent-delivery';
 import { onlyMembers, senderOfBill, stockUpState } from '@/view/delivery/stored-delivery';
+import { unfetched } from '@/view/delivery/unfetched';
 import { returnable } from '@/view/returns/return-lines';
 
 /** The couriers are asked for once, whatever their kind. */
 export function storedSaleDelivery(
-  { goodssales, goodssalesDetail }: StoredSaleDetail,
+  { goodssales, goodssalesDetail, preSalesOrder }: StoredSaleDetail,
   couriers: ReturnType<typeof rememberedCouriers>,
 ): DeliveryScreen {
+  const units = unfetched(preSalesOrder, goodssalesDetail);
   return {
     member: () => null,
     lines: () =>
-      goodssalesDetail.flatMap((line, place) =>
-        // What came back isn't sent any more.
-        line.ticketId ? [] : deliverableLine({ ...line, salesNumber: returnable(line) }, place),
-      ),
+      goodssalesDetail.flatMap((line, place) => {
+        // What came back isn't sent any more. It may be what the customer had fetched.
+        const salesNumber = Math.min(returnable(line), units[place]!);
+        return line.ticketId ? [] : deliverableLine({ ...line, salesNumber }, place);
+      }),
     amount: () => goodssales.realPay,
     couriers: () => couriers('0'),
     stockFor: goodssales.salesdepartId ?? '',
     presetsWarehouse: () => true,
     sendersDay: '0',
-    tooMany: moreThanBought,
+    tooMany: preSalesOrder ? moreThanDeliverable : moreThanBought,
     freight: null,
   };
 }

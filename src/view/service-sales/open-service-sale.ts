@@ -17,7 +17,7 @@ import {
 } from '@/view/stored-sales/open-document';
 import { completeRepaid } from '@/view/stored-sales/repaid-sale';
 import { promotionsOf, unpaidService } from './service-payment';
-import { isUnpaid, type ServiceSale } from './service-records';
+import { isListedAsPaid, isUnpaid, type ServiceSale } from './service-records';
 import { paidSlip, printStoredSlip } from './service-slip';
 
 const notUnpaid = '当前订单不存在或订单状态异常！';
@@ -41,6 +41,7 @@ export function openServiceSale(detail: ServiceSale, changed: Changed): OpenDocu
     inCarts: [no],
     mayAsk: (purpose) =>
       purpose === 'repeat' ? firstRefusal(isOpen, noRoomOnDisk, () => usedCouponsRefusal(lines)) : null,
+    isListedAsPaid: () => isListedAsPaid(sale),
     asksCashier: true,
     booksAtOnce: false,
     foundAfterAll: '支付成功, 点击更新订单,订单状态更新为已支付',

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { rememberProof } from '@/global/member-proof/proofs';
 import type { PrintData } from '@/printing/content/print-data';
 import { choosePayWay, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
-import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { dueNow } from '@/view/pay/received-money';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -129,6 +130,28 @@ test('several cards on one stored line keep their number, and what the line has 
     [1, 50],
     [2, 0],
   ]);
+});
+
+test('a service whose last answer was lost is not charged again while the store is too busy to say that it is paid', async () => {
+  const ended: string[] = [];
+  const open = openServiceSale(stored(), { ended: (no) => ended.push(no), givenUp() {} });
+  const { repeatSettlementSales: press } = unpaidOperations(() => open, '');
+  press();
+  await answeredBoxes('请确认客户是否支付成功?');
+  shop.faults.repeatSettlementService = 'answerLost';
+  settlePayment(currentPayDialog()!);
+  await answeredBoxes();
+  closePayDialog();
+  const payAnew = async () => {
+    shop.faults.checkGoodsSalesPaySuccess = 'refused';
+    press();
+    await vi.advanceTimersByTimeAsync(500);
+    answerBox(messageBoxes[0]!.id, 'other');
+    return (await answeredBoxes()).map(({ text }) => text);
+  };
+  shop.faults.queryServiceList = 'unreachable';
+  expect(await payAnew()).toEqual([expect.stringContaining('现在不能重新收款')]);
+  expect([await payAnew(), ended, currentPayDialog()]).toEqual([[], [NO], null]);
 });
 
 const proof = { businessType: 'repeatService', businessNo: 'FWD0012' };

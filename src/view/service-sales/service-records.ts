@@ -2,7 +2,8 @@
 import { GOODS, SERVICES } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { ServiceSalesDetailLine, ServiceSalesRecord } from '@/backend/contract/service-sales';
-import { today } from '@/core/dates';
+import { answerTo } from '@/core/calls/backend';
+import { dayOf, today } from '@/core/dates';
 import type { Money } from '@/services/money';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -72,6 +73,15 @@ export const isUnpaid = ({ delFlag, status }: ServiceSalesRecord): boolean =>
 export function stateOf(sale: ServiceSalesRecord): string {
   if (sale.salesFlag === 'CANCEL') return '已取消';
   return isUnpaid(sale) ? '未付款' : '已付款';
+}
+
+/** Whether the store lists it as paid now. Null: it doesn't say. */
+export function isListedAsPaid({ serviceSalesNo: no, createDate }: ServiceSalesRecord): boolean | null {
+  const [begin, end] = wholeDays({ begin: dayOf(createDate), end: today() });
+  const answer = answerTo([SERVICES, 'queryServiceList', no, '', begin, end, '', 0, MOST_RECORDS]);
+  if (answer.end !== 'done') return null;
+  const now = answer.data?.serviceList?.find(({ serviceSalesNo }) => serviceSalesNo === no);
+  return now !== undefined && stateOf(now) === '已付款';
 }
 
 /** The store keeps what a whole line has cost; what is shown, printed or shared among books begins with one card's price. */

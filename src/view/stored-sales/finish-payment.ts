@@ -5,13 +5,14 @@ import { warn } from '@/core/screen/message-boxes';
 import { newRequestId } from '@/services/request-id';
 import { recordedWays, sentAsFound } from '@/view/pay/later/second-payment';
 import { bookFoundPayment, type FoundPayment } from '@/view/pay/later/unfinished-payment';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import type { ReadyPayment, Refusal } from '@/view/pay/pay-screen';
 import { plainPayment } from '@/view/pay/ready-payment';
 import { dropAttempt, keepAttempt } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { isPaid, memberOf, type OpenDocument, openPayment } from './open-document';
+import { isPaid, mayStillBePaid, memberOf, type OpenDocument, openPayment } from './open-document';
 
-/** `refused`: the store has the money, and clearly won't put it onto its account. */
+/** `refused`: the phone has paid, and the store clearly won't have it. */
 export async function finishPayment(
   open: OpenDocument,
   found?: FoundPayment,
@@ -28,6 +29,11 @@ export async function finishPayment(
   if (!pay) return;
   if (found) pay.holder.sent!.isBookedUnseen = true;
   await settlePayment(pay);
+  const text = open.holder.sent?.saveRefusal;
+  if (!text) return;
+  // The dialog could only send the same again.
+  closePayDialog();
+  if (!(await mayStillBePaid(open, '单据没有完成'))) await refused({ text });
 }
 
 async function tellRefused({ text, box }: Refusal): Promise<void> {

@@ -133,7 +133,8 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
         begun: true,
         onlyCustomerKnows: onlyCustomerKnows(sent),
       };
-    if (refusal) holder.sent = null;
+    // It isn't forgotten: the cash beside it may still be in the drawer.
+    if (refusal) sent.refused = true;
     // Nobody could pay it anew, so this was the payment with which it was saved.
     if (refusal && !payAnew) return { end: 'unpaid', text: refusal.text, way };
   }

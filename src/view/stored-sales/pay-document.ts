@@ -17,6 +17,7 @@ import {
   openPayment,
   type PayAnew,
 } from './open-document';
+import { takenForDocument, toReturn } from './taken-money';
 
 /**
  * `inOtherWays`: a coupon that was to pay a part doesn't any more. Then nobody has to be asked whether the customer has
@@ -38,8 +39,6 @@ export async function payDocument(open: OpenDocument, inOtherWays = false): Prom
   if (known.end === 'taken' && !(await holdsCash(open, known.found))) return;
   if (known.end === 'unread') await warn(linesUnread);
   else if (hasPaid || !open.payAnew) await lookedFor(open, known);
-  // The cashier wants another payment anyway: a clear no to the first one is nothing that he has to read.
-  else if (known.end === 'unpaid' && !open.asksCashier) await openAnew(open, open.payAnew, true);
   else await notPaid(open, open.payAnew, known);
 }
 
@@ -113,13 +112,27 @@ async function notPaid(open: OpenDocument, payAnew: PayAnew, known: KnownMoney):
     await warn(`${known.text}\n顾客可能已付款，现在不能重新收款。`);
     return;
   }
-  if (known.end === 'unpaid' || known.end === 'open') {
-    const next = isOpen ? '确认收款时会再次查询' : '请在原单重新支付!';
-    const text = `${nameOfWay(known.way)}(原支付)查询失败:${known.text}, ${next}`;
-    if ((await warn(text, { title: '', noEscape: true })) !== 'confirm') return;
+  const facts = isOpen && !open.holder.sent?.refused ? [] : await takenForDocument(open);
+  const texts = [failedText(open, known), facts.length > 0 ? toReturn : ''].filter(Boolean);
+  if (texts.length > 0) {
+    const answer = await warn(texts.join('\n'), { title: '', noEscape: true, facts });
+    if (answer !== 'confirm') return;
   }
-  if (isOpen && known.begun) openPayment(open, asSent());
-  else await openAnew(open, payAnew, !isOpen);
+  if (isOpen && known.begun) {
+    openPayment(open, asSent());
+    return;
+  }
+  const { sent } = open.holder;
+  if (sent) sent.isToReturn = !sent.mayBeStored;
+  await openAnew(open, payAnew, !isOpen);
+}
+
+/** Empty where he has nothing to read: he wants another payment anyway, or no phone was to pay. */
+function failedText({ asksCashier }: OpenDocument, known: KnownMoney): string {
+  const isOpen = known.end === 'open';
+  if (!isOpen && (known.end !== 'unpaid' || !asksCashier)) return '';
+  const next = isOpen ? '确认收款时会再次查询' : '请在原单重新支付!';
+  return `${nameOfWay(known.way)}(原支付)查询失败:${known.text}, ${next}`;
 }
 
 async function openAnew(open: OpenDocument, payAnew: PayAnew, firstIsOver: boolean): Promise<void> {

@@ -27,6 +27,7 @@ let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   slips.length = 0;
+  opened.length = 0;
   unbookedPayments.length = 0;
   till = openCheckout();
 });
@@ -178,6 +179,38 @@ test.each([
     answerBox(messageBoxes[0]!.id, 'confirm');
     await finished;
     expect([unbookedPayments.length, paymentAttempts.entries().length]).toEqual([0, 0]);
+  },
+);
+
+test('a phone has paid for a sale that its records don’t have any more: whoever comes back from there can say so', async () => {
+  const { salesNo } = sell({ payWay: 'wxpay' });
+  charge(salesNo, 'Z1');
+  await findUnbookedPayments();
+  const [payment] = unbookedPayments;
+  await finishSale(payment!);
+  expect([opened.at(-1), messageBoxes.length]).toEqual([salesNo, 0]);
+  const finished = finishSale(payment!);
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await finished;
+  expect([unbookedPayments.length, paymentAttempts.entries().length]).toEqual([0, 0]);
+});
+
+test.each(['queryGoodsSalesDetailBySalesNo', 'updateSalesPayParam'])(
+  'a paid sale that the store won’t have, as %s says, is tried again until somebody has seen to it',
+  async (method) => {
+    await payUnbooked();
+    await findUnbookedPayments();
+    const [payment] = unbookedPayments;
+    till.faults[method] = 'refused';
+    await finishSale(payment!);
+    for (const answer of ['cancel', 'confirm'] as const) {
+      till.faults[method] = 'refused';
+      const finished = finishSale(payment!);
+      answerBox(messageBoxes[0]!.id, answer);
+      await finished;
+      expect(till.journal()).toHaveLength(answer === 'cancel' ? 1 : 0);
+    }
+    expect(unbookedPayments).toEqual([]);
   },
 );
 

@@ -58,6 +58,8 @@ export interface UnbookedPayment {
   isBeside?: true;
   /** No phone has paid it, so only the store can say whether it has the money. */
   isByHand?: true;
+  /** A phone has paid it, and the store doesn't have it with that, or won't: it may be gone from its records. */
+  isUnsaved?: true;
 }
 
 interface RecordPlace {
@@ -118,7 +120,10 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     if (found) return end === 'paid' ? paidBeside(payment, found, document) : { ...payment, ...notNow };
     const inRecords = await placeOf(attempt.kind, salesNo);
     if (!inRecords) return { ...payment, told: `${known}，${notNow.told}` };
-    return { ...payment, told: `${known}，请到${recordsName(attempt.kind)}中继续收款`, inRecords };
+    const told = `${known}，请到${recordsName(attempt.kind)}中继续收款`;
+    // What hangs on an account is given up there.
+    const isUnsaved = (isSaved && end === 'paid') || undefined;
+    return { ...payment, told, money: byPhone(document), inRecords, isUnsaved };
   }
   if (found) return paidBeside(payment, found);
   const lines = (await payLinesOf(salesNo)) ?? [];
@@ -145,9 +150,13 @@ function paidBeside(
   found: 'missing' | 'noLines',
   document: unknown = {},
 ): UnbookedPayment {
-  const { payment: sent } = document as Partial<SentDocument>;
   const told = found === 'missing' ? paidTwice : '已经付清，请核对这笔手机收款是否入账，没有入账的请退还顾客';
-  return { ...payment, told, money: sent && phonePart(sent)?.money, isBeside: true };
+  return { ...payment, told, money: byPhone(document), isBeside: true };
+}
+
+function byPhone(document: unknown): Money | undefined {
+  const { payment } = document as Partial<SentDocument>;
+  return payment && phonePart(payment)?.money;
 }
 
 /**
@@ -176,17 +185,17 @@ function nobodyPaid(salesNo: string, askedAbout: string): null {
 
 /** Why a sale isn't finished. */
 type Trouble = Pick<UnbookedPayment, 'told'> &
-  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside' | 'isByHand'>>;
+  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside' | 'isByHand' | 'isUnsaved'>>;
 
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
-  const { salesNo, busy, over, tries, inRecords, isBeside, isByHand } = payment;
+  const { salesNo, busy, over, tries, inRecords, isBeside, isByHand, isUnsaved } = payment;
   if (inRecords?.kind === 'exchange' && !mayOpenRecords()) {
     Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
     return;
   }
   // Paid or cancelled elsewhere, its records can't finish it any more.
-  if (isByHand && !over && tries > 0 && (await isSeenTo(payment))) {
+  if ((isByHand || isUnsaved) && !over && tries > 0 && (await isSeenTo(payment))) {
     forgetSeenTo(salesNo);
     return;
   }
@@ -212,13 +221,15 @@ function forgetSeenTo(salesNo: string): void {
   keep((each) => each.salesNo !== salesNo);
 }
 
-function isSeenTo({ salesNo, money, isByHand }: UnbookedPayment): Promise<boolean> {
+function isSeenTo({ salesNo, money, isByHand, isUnsaved }: UnbookedPayment): Promise<boolean> {
   const amount = money ? `${moneyText(money)}元` : '';
-  if (isByHand)
+  if (isByHand || isUnsaved)
     return agreesTo({
       title: '这笔收款已经处理？',
       text: [
-        `${salesNo}的收款${amount}没有收到保存结果。`,
+        isByHand
+          ? `${salesNo}的收款${amount}没有收到保存结果。`
+          : `${salesNo}的手机收款${amount}还没有入账。`,
         `该单已在别处付清或取消${amount && '，并且这笔款已退还顾客'}，才能确认。确认后不再提示。`,
       ].join('\n'),
       kind: 'warning',
@@ -247,8 +258,8 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   if (openAttempts().some((begun) => begun.salesNo === salesNo)) {
     const found = await unbooked(salesNo);
     if (!found) return null;
-    const { told, over, inRecords, money, isBeside, isByHand } = found;
-    return { told, over, inRecords, money, isBeside, isByHand };
+    const { told, over, inRecords, money, isBeside, isByHand, isUnsaved } = found;
+    return { told, over, inRecords, money, isBeside, isByHand, isUnsaved };
   }
   const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
   if (kind !== 'sale') {
@@ -257,7 +268,10 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   }
   const shopId = ownShopId();
   const sale = await answerLater([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
-  if (sale.end === 'refused') return { told: `商品销售记录：${sale.info}` };
+  if (sale.end === 'refused') {
+    const isUnsaved = onlinePayJournal.lastTrxId(salesNo) !== '' || undefined;
+    return { told: `商品销售记录：${sale.info}`, isUnsaved };
+  }
   if (sale.end !== 'done' || !sale.data) return notNow;
 
   const trouble = await bookMoney(salesNo);
@@ -285,7 +299,8 @@ async function bookMoney(salesNo: string): Promise<Trouble | null> {
   const wasKnown = onlinePayJournal.lastTrxId(salesNo) !== '';
   if (!wasKnown && !(await holdsItsCash(storedParts(lines)))) return { told: '请先向顾客收取现金部分' };
   const booked = await bookFoundPayment({ payment: verdict.payment, lines }, 'sale');
-  return booked.end === 'done' ? null : { told: notBooked(booked) };
+  if (booked.end === 'done') return null;
+  return { told: notBooked(booked), isUnsaved: booked.end === 'refused' || undefined };
 }
 
 const notBooked = (answer: Undone) =>

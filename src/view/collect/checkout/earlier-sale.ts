@@ -40,7 +40,8 @@ function earlierSaleText(stage: SaleStage, charged: boolean): string {
 
 /** Only the cashier can know whether a changed cart is another sale. Null: he goes back to it. */
 export async function askAboutEarlierSale(sale: Sale, stage: SaleStage): Promise<'finish' | 'anew' | null> {
-  const question = { title: '操作提示', kind: 'warning', cancel: '取消' } as const;
+  // A habit must neither sell the same goods twice nor lose new ones.
+  const question = { title: '操作提示', kind: 'warning', cancel: '取消', cancelFirst: true } as const;
   const finished = finishedAsSent(sale);
   if (finished) {
     const text = `${finished}已经提交，之后改动的商品不能加入。请先完成${finished}，改动的商品请重新录入。`;
@@ -49,8 +50,7 @@ export async function askAboutEarlierSale(sale: Sale, stage: SaleStage): Promise
   const charged = stage.document.saved !== null && (await isCharged(stage.document, saleCharge(stage.sale)));
   const text = earlierSaleText(stage, charged);
   if (charged) return (await agreesTo({ ...question, text, confirm: '完成上一单' })) ? 'finish' : null;
-  // A habit must not sell the same goods twice.
-  return (await agreesTo({ ...question, text, confirm: '继续收款', cancelFirst: true })) ? 'anew' : null;
+  return (await agreesTo({ ...question, text, confirm: '继续收款' })) ? 'anew' : null;
 }
 
 /** An emptied cart is another customer's. Whether the last one has paid all the same is asked now, and booked. */

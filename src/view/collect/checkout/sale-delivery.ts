@@ -15,22 +15,20 @@ import {
   timeChosen,
 } from '@/view/delivery/delivery-checks';
 import { type DeliverableLine, type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
-import { moreThanBought, moreThanDeliverable, toTheGram } from '@/view/delivery/delivery-split';
+import { moreThanBought, moreThanDeliverable } from '@/view/delivery/delivery-split';
 import { quotedNow } from '@/view/delivery/freight-quote';
 import { severalSenders } from '@/view/delivery/senders';
+import { unfetched } from '@/view/delivery/unfetched';
 import { inBox, inLine, type PayDialog, type SettleCheck } from '@/view/pay/pay-screen';
 import { selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { clearPoints } from '@/view/pay/ways/points';
-import { fillPickAndDepositNumber } from '@/view/slips/picked-and-deposited';
 import { useAcctBookFlag } from '../goods-cards/goods-cards';
 import { isAnyDeposit, type Sale } from '../sale-state';
 
-/** What the customer of an order has fetched before isn't brought to him once more. */
 function unitsToBring({ preSalesOrder, salesGoodsList }: Sale): DeliverableLine[] {
-  // What the lines say of fetched goods is as old as the cart; the order was read anew before the payment.
-  const lines = salesGoodsList.map((line) => ({ ...line, pickNumber: undefined }));
-  return fillPickAndDepositNumber(preSalesOrder ?? {}, lines, []).flatMap((line, place) => {
-    const salesNumber = toTheGram(line.salesNumber - line.pickNumber);
+  const units = unfetched(preSalesOrder, salesGoodsList);
+  return salesGoodsList.flatMap((line, place) => {
+    const salesNumber = units[place]!;
     const isBrought = !line.ticketId && line.dealPrice >= 0 && salesNumber > 0;
     return isBrought ? deliverableLine({ ...line, salesNumber }, place) : [];
   });

@@ -56,7 +56,17 @@ export async function holdsItsCash({ phone, cash }: PhoneAndCash): Promise<boole
   });
 }
 
-/** The same when the phone is found to have paid. Other money that was taken in its place goes back. */
+/** Empty where nothing came in. */
+export const returnCashText = (cash: Money): string =>
+  cash >= fen ? `收到的现金${moneyText(cash)}元还没有退还的，请退还顾客。` : '';
+
+/** The phone hasn't paid, and the whole document is paid anew. */
+export async function tellCashToReturn(lines: UnfinishedPayLine[]): Promise<void> {
+  const text = returnCashText(cashIn(lines));
+  if (text) await warn(text, { title: '原来的手机支付没有成功' });
+}
+
+/** The same when the phone is found to have paid while other money was taken in its place: that goes back. */
 export async function settlesCash(pay: PayDialog, lines: UnfinishedPayLine[]): Promise<boolean> {
   if (cashIn(lines) >= fen) return holdsItsCash(storedParts(lines));
   if (pay.screen.paysBack) return true;

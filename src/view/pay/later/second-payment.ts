@@ -49,7 +49,7 @@ import { noMoreThanTheChange } from '../ways/change-to-member-card';
 import type { PaidFromBooks } from '../ways/member-books';
 import { waysInUse } from '../ways/pay-way-choice';
 import { paysWithPoints } from '../ways/points';
-import { cashIn, settlesCash } from './cash-beside-phone';
+import { cashIn, settlesCash, tellCashToReturn } from './cash-beside-phone';
 import {
   askAboutFirst,
   type FirstPayment,
@@ -189,6 +189,7 @@ function saveUnlessPaid(send: LaterPaid['save'], kind: DocumentKind): PayStep {
       const { documentNo } = sent.payment;
       const paid = answerTo([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
       if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'missing') return refusal;
+      sent.saveRefusal = undefined;
       return inBox(
         `${documentNo}${paidTwice}（交易号${confirmed.trxid}）。退还后请在收银页面确认。`,
         'warning',
@@ -219,6 +220,7 @@ function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
       if (!(await settlesCash(pay, lines))) return inLine(onlyCashLeft(lines));
       takeFound(pay, { lines, payment: verdict.payment }, first.kind);
     }
+    if (verdict.end === 'unpaid') await tellCashToReturn(lines);
     isOver = verdict.end === 'unpaid' || verdict.end === 'none';
     return verdict.end === 'open' ? inLine(stillOpen(verdict.text, first.kind)) : null;
   };
