@@ -12,7 +12,7 @@ import { readUnanswered } from '@/services/sent-once';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { redeem } from '@/view/deduction/redeem';
 import { ownerOf } from '@/view/deduction/voucher-owner';
-import { useVoucher } from '@/view/deduction/voucher-use';
+import { useDeduction } from '@/view/deduction/voucher-use';
 import { stageExchange } from '@/view/goods-exchange/staged-exchange';
 import { settleExchange } from '@/view/goods-exchange/submit-exchange';
 import { newRunState } from '@/view/pay/settle-run';
@@ -42,7 +42,7 @@ function openVoucher(): ReturnType<Open> {
   const voucher = owner.usable.find(({ name }) => name === '奶粉组合抵扣券')!;
   if (voucher.number < 2) return null;
   const goods = ask([VOUCHERS, 'queryPackageGoods', 'PAK0002', ''])!;
-  const use = useVoucher(voucher, goods);
+  const use = useDeduction(voucher, goods);
   for (const rows of Object.values(use.codes))
     for (const [place, row] of rows.entries()) Object.assign(row, { securityCode: codes[place] });
   return (ended) =>

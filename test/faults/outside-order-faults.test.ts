@@ -11,7 +11,7 @@ import { SHOP } from '@/backend/store/example-shop/address';
 import { told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { readUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
-import { finishUnanswered, unansweredAmong } from '@/view/unbooked/finish-unanswered';
+import { finishUnanswered, unansweredAmong } from '@/view/submissions/finish-unanswered';
 import { fetchOnce, handOutOnce, newHandOut, ways } from '@/view/web-orders/hand-out';
 import { mallRefundOnce, phoneRefundOnce, type SentRefund } from '@/view/web-orders/refund';
 import { ORDER, phoneOrder, phoneOrderFetched, RICE } from './phone-orders';

@@ -6,8 +6,8 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type BackendCall, type BackendReply, nodeAjax } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import { readStoredJson } from '@/core/stored-json';
 import type { SlipType } from '@/printing/content/slip-kinds';
-import { readStoredJson } from './stored-json';
 
 export type MemberBalances = MethodData<typeof MEMBERS, 'queryCardPayWithMbr'>;
 type UsedGiftCards = MethodData<typeof CARDS, 'getCurrentUseMsCardLog'>;

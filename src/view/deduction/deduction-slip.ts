@@ -3,7 +3,7 @@ import type { DeductionOrderLine, MadeDeduction } from '@/backend/contract/deduc
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { printerPos } from '@/printing/print-entry';
-import type { SentVoucher } from './redeem';
+import type { SentDeduction } from './redeem';
 
 type SlipLine = Pick<
   DeductionOrderLine,
@@ -44,7 +44,7 @@ export function printDeduction({ lines, guideNo = '', guide, ...document }: Rede
 
 /** Prints the slip right after the store has booked it, with the name that the store gives the voucher, if any. */
 export function printRedeemed(
-  { lines, member, guide }: SentVoucher,
+  { lines, member, guide }: SentDeduction,
   { salesNo, salesDate: date, useTicketNo, useTicketName }: MadeDeduction,
 ): void {
   printDeduction({

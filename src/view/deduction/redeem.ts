@@ -19,7 +19,8 @@ import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { codesToCheck } from '@/view/codes/moving-codes';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState } from '@/view/pay/settle-run';
+import { settleOnce } from '@/view/submissions/settle-once';
 import { printRedeemed } from './deduction-slip';
 import type { VoucherOwner } from './voucher-owner';
 import { codedGoods, linesToSend, useRefusal, type VoucherUse, voucherCodes } from './voucher-use';
@@ -32,7 +33,7 @@ export interface CreditedGuide {
   text: string;
 }
 
-export interface SentVoucher {
+export interface SentDeduction {
   lines: DeductionGoodsLine[];
   member: Member | null;
   memberId: string;
@@ -41,7 +42,7 @@ export interface SentVoucher {
 }
 
 /** Whether the member still has the voucher; null: the store doesn't tell. */
-function hasVoucher({ lines: [line], memberId }: SentVoucher): boolean | null {
+function hasVoucher({ lines: [line], memberId }: SentDeduction): boolean | null {
   const answer = answerTo([VOUCHERS, 'queryDeductionTickets', memberId]);
   if (answer.end !== 'done' || !answer.data) return null;
   const { goodsTicketClassifyList: usable, goodsTicketClassifyNotUseList: others } = answer.data;
@@ -49,7 +50,7 @@ function hasVoucher({ lines: [line], memberId }: SentVoucher): boolean | null {
 }
 
 /** What the member has had for vouchers since then, each order with its goods. */
-function redeemedBy({ member, memberId }: SentVoucher, since: string) {
+function redeemedBy({ member, memberId }: SentDeduction, since: string) {
   const answer = answerTo([
     VOUCHERS,
     'searchDeductionOrder',
@@ -70,11 +71,11 @@ function redeemedBy({ member, memberId }: SentVoucher, since: string) {
     });
 }
 
-const goodsOf = ({ lines }: SentVoucher): MovedGoods[] =>
+const goodsOf = ({ lines }: SentDeduction): MovedGoods[] =>
   lines.map(({ barCode, name, number }) => ({ goodsId: barCode, goodsName: name, units: number }));
 
 /** A voucher that is still there wasn't redeemed; an order with its goods proves that it was. */
-export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
+export const redeemedOnce: SentOnce<SentDeduction, MadeDeduction> = {
   kind: 'deductionTicket',
   screen: '/deduction/ticket',
   // Not by the single voucher: of several of a kind the store names the next one as soon as the first is used.
@@ -135,7 +136,7 @@ interface Redemption {
   mend(goodsId: string, at?: CodePlace): void;
   isPrinted(): boolean;
   /** Without a number the customer has no slip yet. */
-  ended(sent: SentVoucher, salesNo: string | undefined): void;
+  ended(sent: SentDeduction, salesNo: string | undefined): void;
 }
 
 export function redeem(

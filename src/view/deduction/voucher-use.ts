@@ -19,7 +19,7 @@ export interface VoucherUse {
 type Given = DeductionGoods & Partial<Pick<DeductionGoodsLine, 'number' | 'packageBarCode'>>;
 
 /** A package comes whole, with the units that it holds; of single goods one piece. */
-export function useVoucher(voucher: DeductionTicketClass, goods: readonly Given[]): VoucherUse {
+export function useDeduction(voucher: DeductionTicketClass, goods: readonly Given[]): VoucherUse {
   const { no: ticketNo, name: ticketName, ticketInstanceNo, ticketInstanceId } = voucher;
   const lines: DeductionGoodsLine[] = [];
   for (const { number = 1, ...each } of goods) {

@@ -28,7 +28,7 @@ import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { freightPaidBy } from '@/view/slips/take-out-slip';
-import { tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { tellNotDone } from '@/view/submissions/finish-unanswered';
 import type { Conversion } from './conversion';
 import { type ConversionSlips, printConversion } from './conversion-slips';
 import { convertedOnce, keepUntilKnown, type SentConversion } from './converted-once';

@@ -17,7 +17,8 @@ import { codesFit } from '@/view/codes/check-codes';
 import type { CodedUnits, CodePlace } from '@/view/codes/code-faults';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState } from '@/view/pay/settle-run';
+import { settleOnce } from '@/view/submissions/settle-once';
 import { fetchedOnce, type MadeFetching, type SentFetching } from './fetched-once';
 import { pickRules, type Step, waits } from './run-steps';
 

@@ -11,7 +11,7 @@ import { settleReturn } from '@/view/collect/returns/sale-return';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { closeRefund, currentRefund } from '@/view/refund/open-refund';
 import { setPicked } from '@/view/returns/return-lines';
-import { checkUnanswered } from '@/view/unbooked/finish-unanswered';
+import { checkUnanswered } from '@/view/submissions/finish-unanswered';
 import { exchangeOnce } from './left-exchange';
 
 const slips: unknown[] = [];

@@ -6,7 +6,6 @@ import { reactive, watch } from 'vue';
 import type { ToldException } from '@/core/screen/exceptions';
 import { agreesTo, type BoxOptions, messageBoxes, showBox } from '@/core/screen/message-boxes';
 import { passingNotice } from '@/core/screen/passing-notice';
-import { endOfEarlier, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
 import { inBox, inLine, type Refusal } from './pay-screen';
 
 /** What every such dialog shows, and how it is locked. */
@@ -21,7 +20,7 @@ export interface RunState {
 export const newRunState = (): RunState =>
   reactive({ isEnterAccount: true, isUseEsc: true, paymentMessage: '' });
 
-interface Run {
+export interface Run {
   /** What the cashier reads until it is over. */
   waits?: string;
   /** Asks the cashier, where the shop wants that, before anything is checked. */
@@ -112,67 +111,4 @@ export async function takeSteps<Sent>(
     console.error(failure);
     return { text: '结算没有完成，请再次确认', unknown: true };
   }
-}
-
-/** `info` is the store's own word to it; empty where the till has found it by itself. */
-type Ended<Sent, Told> = (sent: Sent, told: Told | null, info: string) => void;
-
-/** The end of a run in which something goes out that can't be taken back. `ended` gets what the store has. */
-export const sendDocument = async <Sent, Told>(
-  once: SentOnce<Sent, Told>,
-  sent: Sent,
-  ended: Ended<Sent, Told>,
-): Promise<Refusal | null> => tellEnd(await sendOnce(once, sent), ended);
-
-interface OnceRun<Sent, Told> {
-  waits: string;
-  checks: Run['checks'];
-  /** Null while nothing is chosen: then the checks say so. */
-  sent(): Sent | null;
-  /** The customer has his slip. */
-  ended: Ended<Sent, Told>;
-  /** After a refusal: whether it is tried anew at once. */
-  again?(): Refusal | null | Promise<Refusal | null>;
-}
-
-/**
- * A whole run that sends something once. What an earlier press has sent comes first: the checks are for what is still
- * to be sent, and would refuse what the store has done meanwhile.
- */
-export function settleOnce<Sent, Told>(
-  state: RunState,
-  once: SentOnce<Sent, Told>,
-  { waits, checks, sent, ended, again }: OnceRun<Sent, Told>,
-): Promise<boolean> {
-  let isOver = false;
-  const finish: Ended<Sent, Told> = (stored, told, info) => {
-    once.finish(stored, told);
-    ended(stored, told, info);
-  };
-  async function lookBack(): Promise<Refusal | null> {
-    const wanted = sent();
-    const end = wanted && (await endOfEarlier(once, wanted));
-    isOver = end !== null;
-    return end && tellEnd(end, finish);
-  }
-  return settleRun(state, {
-    waits,
-    confirm: () => true,
-    checks: [lookBack, ...checks.map((check) => () => (isOver ? null : check()))],
-    async send() {
-      while (!isOver) {
-        const refusal = await sendDocument(once, sent()!, finish);
-        if (!refusal || !again) return refusal;
-        await showBox({ ...refusal.box, text: refusal.text }).answer;
-        if (await again()) return givenUp;
-      }
-      return null;
-    },
-  });
-}
-
-function tellEnd<Sent, Told>(end: SentEnd<Sent, Told>, ended: Ended<Sent, Told>): Refusal | null {
-  if (end.end !== 'done') return inBox(end.info, end.end === 'refused' ? 'error' : 'warning');
-  ended(end.sent, end.data, end.info);
-  return null;
 }

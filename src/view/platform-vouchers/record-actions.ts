@@ -10,7 +10,7 @@ import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { frameDialog } from '@/global/frame-dialog';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
-import { tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { tellNotDone } from '@/view/submissions/finish-unanswered';
 import { closeByRecord, isAwaited, isOpen, listed, recordsSince } from './redeem-voucher';
 
 type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityType' | 'verifyDate'>;

@@ -1,7 +1,7 @@
 /** What stands against an exchange, and how its rules read. */
 import type { Member } from '@/backend/contract/member';
 import type { PointExchangeItem, PointsKind } from '@/backend/contract/member-points';
-import { readStoredJson } from '@/printing/content/stored-json';
+import { readStoredJson } from '@/core/stored-json';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { goodsUnder } from './exchange-guide';
 

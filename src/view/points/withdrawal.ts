@@ -8,7 +8,8 @@ import { refusalIn, textAnswerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, settleRun } from '@/view/pay/settle-run';
+import { sendDocument } from '@/view/submissions/settle-once';
 import { type SentWithdrawal, withdrawOnce } from './points-posting';
 
 /** Cash counts also where the shop hasn't marked it as paid outside the provider. */

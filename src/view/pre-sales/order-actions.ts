@@ -3,7 +3,7 @@ import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import type { Money } from '@/services/money';
 import type { RecordAction } from '@/view/records/record-action';
-import { finishText } from '@/view/unbooked/finish-unanswered';
+import { finishText } from '@/view/submissions/finish-unanswered';
 import type { StoredOrder } from './order-records';
 
 export type OrderState =

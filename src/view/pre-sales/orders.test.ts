@@ -21,7 +21,7 @@ import type { ReadyRefund } from '@/view/refund/refund';
 import { newSent, refundHolderOf } from '@/view/refund/refund-holder';
 import { changeRefundPayType } from '@/view/refund/refund-inputs';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
-import { finishText } from '@/view/unbooked/finish-unanswered';
+import { finishText } from '@/view/submissions/finish-unanswered';
 import { issueAll, newBatchRun } from './batch-run';
 import { issue, newStay } from './issue';
 import { openOrder } from './open-order';

@@ -7,7 +7,7 @@ import { beginExchange, goExchangeSales } from '@/view/collect/returns/exchange'
 import { beginReturn, leaveReturn } from '@/view/collect/returns/return-mode';
 import { settleReturn } from '@/view/collect/returns/sale-return';
 import { setPicked } from '@/view/returns/return-lines';
-import { checkUnanswered } from '@/view/unbooked/finish-unanswered';
+import { checkUnanswered } from '@/view/submissions/finish-unanswered';
 import { leftDocuments } from '@/view/unbooked/left-documents';
 import { goodsReturnOnce } from './left-return';
 import { closeRefund, currentRefund, settle } from './open-refund';

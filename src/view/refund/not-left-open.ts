@@ -7,7 +7,7 @@ import { exchangeOnce } from '@/view/exchange/left-exchange';
 import { exchangedOnce } from '@/view/goods-exchange/exchanged-once';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { givenUp } from '@/view/pay/settle-run';
-import { hangsOn, type Kinds, seeToUnanswered } from '@/view/unbooked/finish-unanswered';
+import { hangsOn, type Kinds, seeToUnanswered } from '@/view/submissions/finish-unanswered';
 import { goodsReturnOnce } from './left-return';
 import type { Refund, RefundCheck } from './refund';
 

@@ -9,7 +9,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { sendOnce } from '@/services/sent-once';
 import { callOf, type DeliveryChange, deliveryOnce } from '@/view/delivery/changed-once';
 import type { RecordAction } from '@/view/records/record-action';
-import { tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { tellNotDone } from '@/view/submissions/finish-unanswered';
 
 /** The only code that is known for a delivery that was given up. */
 const GIVEN_UP = '3';

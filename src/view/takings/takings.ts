@@ -14,7 +14,7 @@ import { PosRegisterValue } from '@/core/start/registration';
 import { isHandOverDue, openHandOver } from '@/core/start/shift-check';
 import { sendOnce } from '@/services/sent-once';
 import { newRecordList } from '@/view/records/record-list';
-import { tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { tellNotDone } from '@/view/submissions/finish-unanswered';
 import { hasFailed, loadSlip, type SlipAmounts, statusOf, usualRows } from './load-slip';
 import { printDemand } from './printed-slip';
 import { frozenSlip, type SentSlip, slipOnce, waitingSlip } from './send-slip';

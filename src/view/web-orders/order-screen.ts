@@ -12,7 +12,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { offers, type RecordAction } from '@/view/records/record-action';
 import type { DatedFilter, RecordList } from '@/view/records/record-list';
 import type { Search } from '@/view/records/search-keys';
-import { type Kinds, keysAfterUnanswered } from '@/view/unbooked/finish-unanswered';
+import { type Kinds, keysAfterUnanswered } from '@/view/submissions/finish-unanswered';
 import type { OrderScreen } from './order-records';
 
 export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>

@@ -20,7 +20,7 @@ import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { newRecordList } from '@/view/records/record-list';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
-import { checkUnanswered, sendForOrder, tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { checkUnanswered, sendForOrder, tellNotDone } from '@/view/submissions/finish-unanswered';
 import { choosesCourier, fetchOnce, handOutOnce, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
 import { anyMallOrder, mallRecords, newMallFilter, type OrderDetail, phoneRecords } from './order-records';

@@ -3,7 +3,7 @@ import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { redeem, redeemedOnce } from '@/view/deduction/redeem';
 import { ownerOf } from '@/view/deduction/voucher-owner';
-import { useVoucher } from '@/view/deduction/voucher-use';
+import { useDeduction } from '@/view/deduction/voucher-use';
 import { exchangedOnce } from '@/view/goods-exchange/exchanged-once';
 import { stageExchange } from '@/view/goods-exchange/staged-exchange';
 import { settleExchange } from '@/view/goods-exchange/submit-exchange';
@@ -44,7 +44,7 @@ export const deals: Record<string, Deal> = {
         which === 'this'
           ? ask([VOUCHERS, 'queryPackageGoods', 'PAK0002', ''])!
           : ask([VOUCHERS, 'queryGoodsBase', voucher.deductionGoodsIds!, ''])!.slice(0, 1);
-      const use = useVoucher(voucher, goods);
+      const use = useDeduction(voucher, goods);
       for (const rows of Object.values(use.codes))
         for (const [at, row] of rows.entries()) row.securityCode = newCodes[which][at];
       const asked = {

@@ -9,10 +9,10 @@ import { COUPONS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, warn } from '@/core/screen/message-boxes';
-import { runIfOffered } from '@/core/screen/operations';
 import { withOwnIds } from '@/view/pay/payable';
 import { freedServices, type ServiceRelease, usesCoupon, withOneChosen } from '../modes/released-services';
 import { holdsPromotion } from '../modes/service-figures';
+import { goodsPackageSendTicketListFun } from '../packages/package-gifts';
 import {
   isClickSendGoods,
   newCoupons,
@@ -149,7 +149,7 @@ function letGo(sale: Sale, rules: ReleaseRules): Released {
   replaceLines(sale, records);
   forget(sale, rules);
   if (rules.coupons === 'recheck') recheckCoupons(sale);
-  runIfOffered('goodsPackageSendTicketListFun', sale);
+  goodsPackageSendTicketListFun(sale);
   return { lineFor: (line) => asItWas(sale).lineFor(places.get(toRaw(line)) ?? line) };
 }
 

@@ -7,7 +7,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { thirdPartyAuthorizationMap } from '@/global/grant-records';
 import { readUnanswered, toldOf, unanswered } from '@/services/sent-once';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
-import { checkUnanswered } from '@/view/unbooked/finish-unanswered';
+import { checkUnanswered } from '@/view/submissions/finish-unanswered';
 import { leftDocuments } from '@/view/unbooked/left-documents';
 import { type PreSalesOrder, replaceSale } from '../sale-state';
 import { type Fault, openCheckout, payBy, waitForStore } from './checkout-fixture';

@@ -25,6 +25,7 @@ import {
 } from '../cart/releases';
 import { replaceLines } from '../cart/store-lines';
 import { priceServices } from '../modes/service-prices';
+import { goodsPackageSendTicketListFun } from '../packages/package-gifts';
 import {
   isOfSale,
   newHandOver,
@@ -102,7 +103,7 @@ export function repriceCart(sale: Sale, stays: (line: SalesGoodsLine) => boolean
 
   const { promotions, coupons } = chosenFor(sale);
   if (!promotions && !coupons) joinEqualLines(sale);
-  runIfOffered('goodsPackageSendTicketListFun', sale);
+  goodsPackageSendTicketListFun(sale);
 }
 
 function joinEqualLines(sale: Sale): void {

@@ -1,11 +1,11 @@
 /** Goods are sold before their day: under an activity that is chosen first, and that can be changed. */
 import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import { runIfOffered } from '@/core/screen/operations';
 import { lacksNetwork } from '@/core/start/shift-check';
 import { type PreSaleModel, preSaleModel } from '@/services/goods/pre-sale-models';
 import { combinedRelease, release } from '../cart/releases';
 import type { Cashier } from '../cashier';
+import { goodsPackageSendTicketListFun } from '../packages/package-gifts';
 import { listsOf, replaceSale, type Sale } from '../sale-state';
 import { outPreGoodsSales } from './given-up-order';
 
@@ -37,7 +37,7 @@ function switchTo(sale: Sale, change: () => void): void {
   const wasPriced = isPriced(sale);
   change();
   if (wasPriced) release(sale, combinedRelease, null);
-  else runIfOffered('goodsPackageSendTicketListFun', sale);
+  else goodsPackageSendTicketListFun(sale);
 }
 
 const asRunning = (activity: PreSalesActivity, { activityType }: PreSaleModel): Sale['preSalesActivity'] => ({

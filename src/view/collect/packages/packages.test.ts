@@ -2,30 +2,23 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { reactive } from 'vue';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { offerOperations } from '@/core/screen/operations';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { type Cashier, newView } from '../cashier';
 import { openCheckout } from '../checkout/checkout-fixture';
 import { recalledSale } from '../held-sales/held-sale';
 import { promotionRelations } from '../sale-state';
-import { addGoodsPackage, goodsPackageSendTicketListFun } from './packages';
+import { goodsPackageSendTicketListFun } from './package-gifts';
+import { addGoodsPackage } from './packages';
 
 let till: ReturnType<typeof openCheckout>;
 let cashier: Cashier;
-let takeBack: () => void;
 
 beforeEach(() => {
   till = openCheckout();
   cashier = { sale: till.sale, screen: reactive(newView()), focusCode: () => {} };
-  takeBack = offerOperations({
-    goodsPackageSendTicketListFun: () => goodsPackageSendTicketListFun(till.sale),
-  });
   setMsMember(queryMsMemberById('m80000001')!);
 });
-afterEach(() => {
-  takeBack();
-  till.close();
-});
+afterEach(() => till.close());
 
 const scan = (code: string) => addGoodsPackage(cashier, code);
 const cart = () =>

@@ -1,20 +1,17 @@
-/** Packages: goods that are sold together or not at all, and the coupons that they earn a member. */
+/** Packages: goods that are sold together or not at all. */
 
-import { toJson } from '@/backend/contract';
-import { GOODS, PACKAGES } from '@/backend/contract/classes';
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
-import { app } from '@/core/application';
-import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
-import { type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
-import { withOwnIds } from '@/view/pay/payable';
+import { answerTo, silentStore } from '@/core/calls/backend';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { releaseChosen } from '../cart/releases';
-import { takeStoreLines } from '../cart/store-lines';
 import type { Cashier } from '../cashier';
 import { withWhatFollows } from '../goods/add-goods';
 import type { WantedGoods } from '../goods/find-goods';
 import { addInTurn, findSeveral, type Outcome } from '../goods/several-goods';
 import { copySale } from '../sale-copy';
-import { newPackageGifts, type Sale, sellsGoods } from '../sale-state';
+import type { Sale } from '../sale-state';
+import { goodsPackageSendTicketListFun } from './package-gifts';
 
 /** A scanned package. All its goods join the cart, or the sale stays as it was before the scan. */
 export async function addGoodsPackage(cashier: Cashier, code: string): Promise<void> {
@@ -66,43 +63,4 @@ const whatIsMissing = (
 function addGifts(sale: Sale): void {
   const earned = sale.packageGifts;
   if (!goodsPackageSendTicketListFun(sale)) sale.packageGifts = earned;
-}
-
-/**
- * The coupons that the packages in the cart earn, worked out anew: after one has come or gone, after a release, and for
- * another member or way of selling. Each answer builds on the one before. False: the store hasn't told them all.
- */
-export function goodsPackageSendTicketListFun(sale: Sale): boolean {
-  sale.packageGifts = newPackageGifts();
-  if (!app.msMember || !sellsGoods(sale) || sale.mode === 'return') return true;
-  const packages = new Set(sale.salesGoodsList.flatMap(({ goodsPackageId }) => goodsPackageId || []));
-  for (const packageId of packages) {
-    const refused = takeGifts(sale, packageId);
-    if (refused === null) continue;
-    warn(`${refused}：未能核对包商品赠券`);
-    return false;
-  }
-  return true;
-}
-
-function takeGifts(sale: Sale, packageId: string): string | null {
-  const { combinationPackageRelations, combinationTicketPackageMap } = sale.packageGifts;
-  const answer = answerTo([
-    PACKAGES,
-    'goodsPackageSendTicket',
-    toJson(withOwnIds(sale.salesGoodsList)),
-    packageId,
-    toJson(combinationPackageRelations),
-    toJson(combinationTicketPackageMap),
-  ]);
-  if (answer.end !== 'done' || !answer.data) return refusalIn(answer) ?? '没有查找到数据';
-  const { goodsSalesList, goodsPromotionRelation, tickClassMap } = answer.data;
-  // Of a package that earns nothing the store may have nothing to say.
-  if (goodsSalesList.length > 0) takeStoreLines(sale, goodsSalesList);
-  if (goodsPromotionRelation.length > 0)
-    sale.packageGifts = {
-      combinationPackageRelations: goodsPromotionRelation,
-      combinationTicketPackageMap: tickClassMap,
-    };
-  return null;
 }
