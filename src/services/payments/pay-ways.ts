@@ -1,5 +1,9 @@
 /** What the pay dialogs of sale and refund ask about pay ways. */
-import type { ShopPayWay } from '@/core/application';
+import { app, type ShopPayWay } from '@/core/application';
+
+/** As the cashier knows it. A way that the shop has given up keeps its key. */
+export const nameOfWay = (payWay: string): string =>
+  app.shopPayWays.find(({ type }) => type === payWay)?.name ?? payWay;
 
 /** A member's card, or his books of stored value and credit. */
 export const isMembersMoney = (payWay: string): boolean => ['memberpay', 'membercredit'].includes(payWay);

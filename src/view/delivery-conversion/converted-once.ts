@@ -24,7 +24,7 @@ import {
   type Submitted,
   unansweredOf,
 } from '@/services/sent-once';
-import { takenText } from '@/view/pay/earlier-payment';
+import { takenText } from '@/view/pay/brought-money';
 import { phonePart } from '@/view/pay/online/charge';
 import type { PayStep, ReadyPayment } from '@/view/pay/pay-screen';
 import type { SentDocument } from '@/view/pay/sent-document';

@@ -9,6 +9,7 @@ import { answerTo, silentStore } from '@/core/calls/backend';
 import { dayOf, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import { type Money, moneyText } from '@/services/money';
+import { nameOfWay } from '@/services/payments/pay-ways';
 import type { SentOnce } from '@/services/sent-once';
 import { newPayment } from '@/view/pay/new-payment';
 import type { PayDialogState } from '@/view/pay/pay-dialog-state';
@@ -150,8 +151,6 @@ const waysIn = ({ combinationPay, ways }: SentDelivered): [string, Money?][] =>
         .map(([way, money]): [string, Money] => [way, Number(money)])
         .filter(([, money]) => money !== 0)
     : [[ways]];
-
-const nameOfWay = (key: string): string => app.shopPayWays.find(({ type }) => type === key)?.name ?? key;
 
 export const deliveredOnce: SentOnce<SentDelivered, unknown> = {
   kind: 'deliveredOrder',

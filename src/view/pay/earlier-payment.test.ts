@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { storedBefore, takenText } from './earlier-payment';
+import { storedBefore } from './earlier-payment';
 import type { ReadyPayment } from './pay-screen';
 import type { SentDocument } from './sent-document';
 
@@ -36,17 +36,4 @@ test.each([
   const sent = { payment, saved, earlierPayments: [before] } as unknown as SentDocument;
   expect(storedBefore(sent)).toBe(held);
   till.close();
-});
-
-test('the cashier gives back what he has taken, and nothing that phone, account or advance would have paid', () => {
-  expect([
-    takenText(paid('cash', 100000)),
-    takenText(paid('wxpay')),
-    takenText(paid('memberpay')),
-    takenText(paid('self_pay')),
-    takenText(
-      paid({ pre_pay: '30000', exchange_pay: '20000', brand_coupon: [], mei_grp_pay: '5000', cash: '5000' }),
-    ),
-    takenText(paid({ cash: '20000', unionpay: '10000', wxpay: '20000', pointpay: '10000' })),
-  ]).toEqual(['cash 10.00（找零 4.00）', '', '', '', 'cash 0.50', 'cash 2.00、unionpay 1.00']);
 });

@@ -1,81 +1,14 @@
 /** The store takes a document once. Paid anew after silence or a refusal, it may be there with an earlier payment. */
 import { GOODS } from '@/backend/contract/classes';
-import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
-import { fen, type Money, moneyText } from '@/services/money';
-import { isGroupPay, isMembersMoney } from '@/services/payments/pay-ways';
-import { wayName } from '@/view/refund/refund-entries';
+import { fen } from '@/services/money';
+import { amountsText, partsOf } from './brought-money';
 import type { ReadyPayment } from './pay-screen';
 import { keysOf, type PayWayKey } from './payable';
-import { countedOut } from './payment-figures';
 import type { SentDocument } from './sent-document';
-import { sumOf } from './ways/pay-parts';
 
 const eachOnce = (ways: string[]): string => [...new Set(ways)].sort().join();
-
-const nameOf = (way: PayWayKey): string => wayName(app.shopPayWays, way, way);
-
-export const waysText = ({ paytype }: ReadyPayment): string => keysOf(paytype).map(nameOf).join('、');
-
-interface PaidPart {
-  way: PayWayKey;
-  money: Money;
-}
-
-/** What each way brings: cash as it was handed over, before any change. */
-function partsOf({ paytype, receivedMoney }: ReadyPayment): PaidPart[] {
-  if (typeof paytype === 'string') return [{ way: paytype, money: receivedMoney }];
-  return Object.entries(paytype).map(([way, part]) => ({
-    way,
-    money: Array.isArray(part) ? sumOf(part) : Number(part),
-  }));
-}
-
-/** Only the cashier knows whether the customer has had his change, so he reads both the cash and the change. */
-function factsOf(payment: ReadyPayment, parts: PaidPart[]): [name: string, money: string][] {
-  const change = countedOut(payment);
-  return parts.map(({ way, money }) => {
-    const ofIt = way === 'cash' && change >= fen ? `（找零 ${moneyText(change)}）` : '';
-    return [nameOf(way), moneyText(money) + ofIt];
-  });
-}
-
-const textOf = (payment: ReadyPayment, parts: PaidPart[]): string =>
-  factsOf(payment, parts)
-    .map((fact) => fact.join(' '))
-    .join('、');
-
-/** "会员卡 2.00、现金 50.00（找零 46.00）" */
-export const amountsText = (payment: ReadyPayment): string => textOf(payment, partsOf(payment));
-
-/** Whether the customer has to pay anything, by whatever way. */
-export const bringsMoney = (payment: ReadyPayment): boolean =>
-  partsOf(payment).some(({ money }) => money >= fen);
-
-/** The store takes these by itself when it saves the document, or the customer pays them later. */
-const takenLater = ['pointpay', 'card_pay', 'static_code_pay', 'self_pay'];
-
-/** These stand for what came before: an order's advance, old goods, coupons. */
-const paidBefore = ['pre_pay', 'exchange_pay', 'brand_coupon'];
-
-const isHandedOver = (way: PayWayKey): boolean =>
-  !isMembersMoney(way) && !isGroupPay(way) && !takenLater.includes(way) && !paidBefore.includes(way);
-
-/** What the cashier has in his hands before the store has saved anything. */
-const takenParts = (payment: ReadyPayment): PaidPart[] =>
-  partsOf(payment).filter(
-    ({ way, money }) => money >= fen && !payment.online.includes(way) && isHandedOver(way),
-  );
-
-/** Empty for nothing. */
-export const takenText = (payment: ReadyPayment): string => textOf(payment, takenParts(payment));
-
-export const takenFacts = (payment: ReadyPayment): [name: string, money: string][] =>
-  factsOf(payment, takenParts(payment));
-
-export const takenMoney = (payment: ReadyPayment): Money =>
-  takenParts(payment).reduce((sum, { money }) => sum + money, 0);
 
 /** The earlier payment with which the store has the document; undefined where it has the last one, or doesn't say. */
 export function storedBefore({

@@ -1,6 +1,6 @@
 /** How a payment is named when the store turns out to have it after its dialog is gone. */
 import { moneyText } from '@/services/money';
-import { takenText, waysText } from './earlier-payment';
+import { takenText, waysText } from './brought-money';
 import type { ReadyPayment } from './pay-screen';
 import { paidBack } from './payment-figures';
 import { toPayOut } from './tell-paid';

@@ -1,4 +1,5 @@
 /** A card is given back, and its buyer gets money out of the drawer. */
+
 import { SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServiceRefundInfo, ServiceWriteOffResult } from '@/backend/contract/service-cards';
@@ -9,6 +10,7 @@ import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { convertToDBData, inYuan, type Money, moneyText } from '@/services/money';
+import { nameOfWay } from '@/services/payments/pay-ways';
 import type { SentOnce } from '@/services/sent-once';
 import { tellWithCash } from '@/view/pay/tell-paid';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
@@ -38,9 +40,6 @@ export const refundPayList = (): { key: string; name: string }[] =>
 /** A card that came by a platform's voucher has its own way of refund; cash where it has none, or the shop doesn't. */
 export const defaultWay = ({ payWay }: ServiceCard): string =>
   app.shopPayWays.findLast(({ type }) => type === payWay)?.type ?? 'cash';
-
-export const nameOfWay = (way: string): string =>
-  app.shopPayWays.findLast(({ type }) => type === way)?.name ?? way;
 
 function refundMissing({ card, guide, money, remarks }: CardRefund): string | null {
   if (!card.serviceNo) return '退款服务卡号错误';

@@ -1,8 +1,10 @@
 /** The customer's money is looked for. Found, the document is complete; otherwise he pays now. */
+
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { amountsText, bringsMoney } from '@/view/pay/earlier-payment';
-import { linesUnread, nameOfWay, onlineLine } from '@/view/pay/later/unfinished-payment';
+import { nameOfWay } from '@/services/payments/pay-ways';
+import { amountsText, bringsMoney } from '@/view/pay/brought-money';
+import { linesUnread, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { paymentKind } from '@/view/pay/online/online-payment';
 import { finishPayment } from './finish-payment';
 import {

@@ -1,8 +1,10 @@
 /** What a customer has handed over for a document that isn't paid: it is his until the document is. */
+
 import { fen, moneyText } from '@/services/money';
-import { takenFacts } from '@/view/pay/earlier-payment';
+import { nameOfWay } from '@/services/payments/pay-ways';
+import { takenFacts } from '@/view/pay/brought-money';
 import { sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
-import { nameOfWay, onlineLine, payLinesOf } from '@/view/pay/later/unfinished-payment';
+import { onlineLine, payLinesOf } from '@/view/pay/later/unfinished-payment';
 import { phonePart } from '@/view/pay/online/charge';
 import { storedPayment } from './finish-payment';
 import type { OpenDocument } from './open-document';

@@ -16,7 +16,7 @@ import type { PaymentAttempt } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { forgetPayment, openAttempts, paymentTraces, tracesOf } from '@/services/payments/payment-traces';
 import { billOf, mayOpenRecords } from '@/view/exchange/exchange-status';
-import { takenMoney } from '@/view/pay/earlier-payment';
+import { takenMoney } from '@/view/pay/brought-money';
 import { holdsItsCash, storedParts } from '@/view/pay/later/cash-beside-phone';
 import {
   askAboutPayment,

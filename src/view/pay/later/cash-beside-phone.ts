@@ -5,13 +5,13 @@
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { fen, type Money, moneyText } from '@/services/money';
-import { isMembersMoney } from '@/services/payments/pay-ways';
+import { isMembersMoney, nameOfWay } from '@/services/payments/pay-ways';
 import { broughtBy, phonePart } from '../online/charge';
 import type { PayDialog, ReadyPayment } from '../pay-screen';
 import type { PayWayKey } from '../payable';
 import { moneyOf } from '../received-money';
 import { chosenWaysOf, isOnline } from '../ways/pay-way-choice';
-import { nameOfWay, onlineLine } from './unfinished-payment';
+import { onlineLine } from './unfinished-payment';
 
 /**
  * What came in or went out in cash, as the store has written it down. Change that went onto a card is marked, and so is

@@ -45,9 +45,6 @@ export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[
 export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines: Line[]): Line | undefined =>
   lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
 
-export const nameOfWay = (way: PayWayKey): string =>
-  app.shopPayWays.find(({ type }) => type === way)?.name ?? '';
-
 /**
  * Another till may have taken the money for a document meanwhile. Its pay lines tell whether the phone payment of this
  * till is among them.
