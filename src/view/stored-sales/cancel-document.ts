@@ -54,7 +54,7 @@ async function askToCancel(
     // A store may wait until the provider has given the money back.
     const isPhonePaid = Boolean(open.holder.sent?.online.confirmed);
     const first = isPhonePaid ? '\n请先退还顾客手机付的款，再取消。' : '';
-    await warn(refusalIn(cancelled) + first, { kind: 'error', facts: isPhonePaid ? facts : [] });
+    await warn(refusalIn(cancelled) + first, { kind: 'error', facts: isPhonePaid ? facts : undefined });
     return;
   }
   const document = `${documentKinds[open.kind].name}${open.no}`;
