@@ -12,7 +12,9 @@ let till: ServedTill;
 
 beforeAll(async () => {
   writeFileSync(device, '');
-  till = await serveTill(shopWith({ enableNoDriverPrinter: 'true' }), { TILL_USB_PRINTERS: printers });
+  till = await serveTill(shopWith({ enableNoDriverPrinter: 'true', isAllowDemandMinus: 'false' }), {
+    TILL_USB_PRINTERS: printers,
+  });
   await logIn(till.page, '1002');
 });
 afterAll(async () => {

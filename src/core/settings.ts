@@ -488,7 +488,8 @@ const table = {
   },
   /** What the store knows of the takings is filled in. */
   posDemandAutocount: onByTrue({ key: 'pos.demand.autocount' }),
-  isAllowDemandMinus: onByTrue(),
+  /** Amounts handed over may be below 0: where more was paid back by a way than paid, nothing else is right. */
+  isAllowDemandMinus: onUnlessFalse(),
   /** The most pictures that one hand-over carries. */
   demandUploadNumber: wholeNumber(5),
   /** The least and the most cash that goes to the bank at once, in yuan. */

@@ -351,6 +351,21 @@ test.each<[string, Script]>([
   expect(unanswered).toEqual([]);
 });
 
+test('several vouchers that the platform refuses at the second try say why', async () => {
+  const several = { status: '1', exchangeIdJoin: 'HX1,HX2' };
+  answerBy({
+    looks: ['', two('1', '1'), two('5', '5')],
+    douVerify: refused(several),
+    batchRetryVerify: refused({ status: '5', errorMsg: { unifiedMessage: '订单已关闭' } }),
+  });
+  expect(await redeemTwo()).toMatchObject({
+    end: 'refused',
+    failure: { status: '5', errorMsg: { unifiedMessage: '订单已关闭' } },
+    info: '平台忙',
+  });
+  expect(unanswered).toEqual([]);
+});
+
 test('of several vouchers only those that are open are asked about again', async () => {
   answerBy({ looks: ['', two('2', '1')], douVerify: silent, batchRetryVerify: refused() });
   const pending = (await redeemTwo()) as Pending;

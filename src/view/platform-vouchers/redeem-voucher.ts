@@ -464,7 +464,8 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
   // A no to several vouchers may not be meant for all, and “redeemed already” is none: their records know.
   const isClear = told && !isVerified(now) && !isOfSeveral(pending);
   const settled = isClear || answer.end === 'unknown' ? null : settledElsewhere(pending);
-  if (settled) return settled;
+  const hasRefused = told && !isVerified(now) && !isOpen(now);
+  if (settled) return settled.end === 'refused' && hasRefused ? { ...settled, failure: now, info } : settled;
   const isStillOpen = told && isOpen(now);
   if (isStillOpen || !isClear)
     return { end: 'pending', sent, failure: isStillOpen ? now : failure, info, retried: true };

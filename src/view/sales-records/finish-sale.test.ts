@@ -288,7 +288,18 @@ test('what a phone has paid goes back with the cash beside it when the store won
   operations(salesNo).repeatSettlementSales();
   expect((await boxes()).at(-1)).toContain('不能完成的请取消，并把手机付的款退还顾客');
 
-  // Some stores refuse to cancel while the provider has the money.
+  // The example shop refuses to cancel while the provider has the money.
+  till.faults.repeatSettlementSales = 'refused';
+  operations(salesNo).cancelSettlementSales();
+  const refused = (await answeredBoxes()).at(-1)!;
+  expect([refused.text, refused.options.facts]).toEqual([
+    '单据已支付，不能取消\n请先退还顾客手机付的款，再取消。',
+    [
+      ['wxpay', '10.00'],
+      ['cash', '2.34'],
+    ],
+  ]);
+
   const db = openSqlite(join(till.folder, 'store.db'));
   db.exec(`update trade set state = 'refused'`);
   db.close();
@@ -374,6 +385,21 @@ test('cash beside a phone that hasn’t paid is named before the sale is paid an
   operations(salesNo).cancelSettlementSales();
   expect((await answeredBoxes()).at(-1)!.options.facts).toEqual(cash);
   expect(endOf(salesNo)).toBe('cancelled');
+});
+
+test('cash that a busy store refuses after silence is no phone’s money', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  till.faults.repeatSettlementSales = 'unreachable';
+  await confirm();
+  leavePayDialog();
+  await boxes();
+  sentDocuments.get(salesNo)!.silentSince = '2020-01-01 08:00:00';
+  till.faults.repeatSettlementSales = 'refused';
+  operations(salesNo).repeatSettlementSales();
+  expect((await boxes()).join()).not.toContain('手机');
+  expect(currentPayDialog()!.state.paymentMessage).toContain('库存服务忙');
 });
 
 test('cash beside a first payment that fails only when the customer pays anew is named then', async () => {

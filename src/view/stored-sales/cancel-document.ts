@@ -51,7 +51,10 @@ async function askToCancel(
   const facts = await (isForAccount ? takenForAccount : takenForDocument)(open);
   const cancelled = run();
   if (cancelled.end === 'refused') {
-    await warn(refusalIn(cancelled), { kind: 'error' });
+    // A store may wait until the provider has given the money back.
+    const isPhonePaid = Boolean(open.holder.sent?.online.confirmed);
+    const first = isPhonePaid ? '\n请先退还顾客手机付的款，再取消。' : '';
+    await warn(refusalIn(cancelled) + first, { kind: 'error', facts: isPhonePaid ? facts : undefined });
     return;
   }
   const document = `${documentKinds[open.kind].name}${open.no}`;

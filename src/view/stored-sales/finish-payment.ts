@@ -29,9 +29,9 @@ export async function finishPayment(
   if (!pay) return;
   if (found) pay.holder.sent!.isBookedUnseen = true;
   await settlePayment(pay);
-  const text = open.holder.sent?.saveRefusal;
-  if (!text) return;
-  // The dialog could only send the same again.
+  const { saveRefusal: text, online } = open.holder.sent ?? {};
+  if (!text || !online?.confirmed) return;
+  // The phone has paid, and the dialog could only send the same again.
   closePayDialog();
   if (!(await mayStillBePaid(open, '单据没有完成'))) await refused({ text });
 }

@@ -8,6 +8,7 @@ import { showBusy } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
 import { knownLater } from '@/services/sent-once';
 import { inBox, inLine, type Refusal } from '../pay-screen';
+import { otherWayText } from '../ways/pay-way-choice';
 
 /** The provider's answer for money that was taken. */
 export type ConfirmedPayment = ProviderAnswer & Required<Pick<ProviderAnswer, 'reqsn' | 'trxid'>>;
@@ -97,7 +98,8 @@ export async function takeMoney(transfer: Transfer): Promise<Refusal | null> {
 
 async function attempt(transfer: Transfer): Promise<Refusal | null> {
   const { stage, send, mayCharge } = transfer;
-  if (!send) return inLine('请扫描授权码');
+  // Whoever was refused may want to pay otherwise, and has typed the amount in place of a code.
+  if (!send) return inLine(stage.attempts > 0 ? `请扫描授权码。${otherWayText}` : '请扫描授权码');
   const refusal = await mayCharge(stage.attempts > 0);
   if (refusal) return refusal;
   stage.attempts += 1;
