@@ -97,7 +97,9 @@ test('who fetches his order may show his card; what he has paid too much for it 
   await till.press('F4');
   await page.keyboard.type('13900000001', { delay: 70 });
   // The order's customer is still there, and so is what he gets.
-  await till.press('Enter', 'F8', 'F1', 'Enter');
+  await till.press('Enter');
+  await page.getByText('正在查询会员').waitFor({ state: 'detached' });
+  await till.press('F8', 'F1', 'Enter');
   await page.getByText('退款成功').waitFor();
   await expect
     .poll(() => page.getByText('上一单').locator('..').innerText())

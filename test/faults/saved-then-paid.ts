@@ -1,7 +1,9 @@
 /** Documents that the store has before the customer pays: each road from the cart to the finished sale. */
 import { GOODS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
+import { clearUp, unansweredOf } from '@/services/sent-once';
 import { openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
+import { saleOnce } from '@/view/collect/checkout/sale-once';
 import { getBaseList, replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
@@ -154,6 +156,9 @@ function unnamed(shop: Shop): string[] {
 /** The till names what was paid, and its records finish it. What nobody pays for is given up, and sold anew. */
 async function finishLeft(shop: Shop, wrong: string[], records: SpecialSale['records']): Promise<void> {
   waitForStore();
+  // The cart that was at hand is left with the till's last word on it.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  for (const left of unansweredOf(saleOnce)) await clearUp(saleOnce, left);
   if (records === unfinishedSale) await finishNamed(shop, wrong);
   else {
     await findUnbookedPayments();
