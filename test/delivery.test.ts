@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { doublePress } from '@/core/screen/keys';
+import { doublePress } from '@/core/screen/double-press';
 import { readPaper } from '@/printing/testing/paper';
 import { openPrintSystem } from './print-system';
 import { logIn, type ServedTill, serveTill } from './served-till';

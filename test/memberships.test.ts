@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
-import { doublePress } from '@/core/screen/keys';
+import { doublePress } from '@/core/screen/double-press';
 import { logIn, readCart, type ServedTill, serveTillWithPaper } from './served-till';
 
 let till: ServedTill & { readPaper(): string };

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { doublePress } from '@/core/screen/keys';
+import { doublePress } from '@/core/screen/double-press';
 import { logIn, serveTillWithPaper } from './served-till';
 
 let till: Awaited<ReturnType<typeof serveTillWithPaper>>;

@@ -8,7 +8,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { openStore } from '@/backend/store';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
-import { doublePress } from '@/core/screen/keys';
+import { doublePress } from '@/core/screen/double-press';
 import { scanPause } from '@/core/screen/scans';
 import { findBrowser } from '../scripts/browser.mjs';
 import { openPrintSystem } from './print-system';

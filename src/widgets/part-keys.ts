@@ -1,6 +1,7 @@
 /** What stands in a dialog or on a screen may bring keys of its own, which work as long as it is there. */
 import { type InjectionKey, inject, onBeforeUnmount, provide, shallowReactive } from 'vue';
-import { type KeyHandler, type KeyName, listenToKeys } from '@/core/screen/keys';
+import type { KeyName } from '@/core/screen/key-names';
+import { type KeyHandler, listenToKeys } from '@/core/screen/keys';
 
 type Keys = Record<KeyName, KeyHandler>;
 

@@ -1,4 +1,5 @@
-import { isPressedAgain, keyFromText, type Pressed, worksOnce } from './keys';
+import { isPressedAgain, type Pressed, worksOnce } from './double-press';
+import { keyFromText } from './key-names';
 import { isTooEarly } from './seen';
 
 /** A click counts as the key that its button names. Without one only main buttons count: steps are clicked quickly. */

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { showBusy } from './busy-overlay';
 import { keepClicksToWhatWasSeen } from './clicks';
 import { offerHomeFocus } from './focus';
-import { dispatchKey, type KeyLayer, type KeyPlace, keyFromText, listenToKeys } from './keys';
+import { keyFromText } from './key-names';
+import { dispatchKey, type KeyLayer, type KeyPlace, listenToKeys } from './keys';
 import { awaitLateCodes, lateCodes } from './scans';
 import { noteStandstill } from './seen';
 

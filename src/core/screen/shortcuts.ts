@@ -9,7 +9,7 @@ import shipped from '../../../config/shortcut.json';
 import { readConfigRecord } from '../config-files';
 import { isRecord } from '../is-record';
 import { endsWithPart } from './ends-with-part';
-import { type KeyName, keyFromText } from './keys';
+import { type KeyName, keyFromText } from './key-names';
 
 /** What each screen can do by its keys, and how the editor of keys calls it. Screens may share a set. */
 export const keySets = {

@@ -1,5 +1,6 @@
 /** How the cashier moves through the screen by keys, and the functions whose keys no shop can change. */
-import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import type { KeyName } from '@/core/screen/key-names';
+import type { KeyHandler } from '@/core/screen/keys';
 import { fixedShortcuts, functionOf } from '@/core/screen/shortcuts';
 import { shortFun } from '@/global/quick-keys';
 import { choose } from './cart/add-to-cart';

@@ -8,7 +8,7 @@ import type { Member } from '@/backend/contract/member';
 import type { PayingBook } from '@/backend/contract/ms-member-utils';
 import type { OtherPayInfo, SettlementPayMap, StaticCodeReceipt } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
-import type { KeyName } from '@/core/screen/keys';
+import type { KeyName } from '@/core/screen/key-names';
 import type { BoxKind } from '@/core/screen/message-boxes';
 import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';

@@ -1,7 +1,7 @@
 /** How a dialog or a page takes a payment: from the customer's code, or the press that confirms, to the end of the run. */
 import { computed, onScopeDispose, ref, watch } from 'vue';
 import { busyOverlay } from '@/core/screen/busy-overlay';
-import { keyName } from '@/core/screen/keys';
+import { keyName } from '@/core/screen/key-names';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { isWithinScan, keepForCart, untypeScan } from '@/core/screen/scans';
 import { isTooEarly } from '@/core/screen/seen';

@@ -5,7 +5,8 @@
 
 import { computed, onScopeDispose, reactive, shallowReactive } from 'vue';
 import { daysAgo } from '@/core/dates';
-import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import type { KeyName } from '@/core/screen/key-names';
+import type { KeyHandler } from '@/core/screen/keys';
 import { askBeforeReplacing } from '@/core/screen/leaving';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { andThen, type Soon } from '@/core/soon';

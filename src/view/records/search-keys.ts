@@ -1,5 +1,6 @@
 import { focusHome, markSearched } from '@/core/screen/focus';
-import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import type { KeyName } from '@/core/screen/key-names';
+import type { KeyHandler } from '@/core/screen/keys';
 import { scannedCode, untypeScan } from '@/core/screen/scans';
 import type { RecordFilter, RecordList } from './record-list';
 

@@ -1,6 +1,7 @@
 /** Records that are ticked, to be worked on together. */
 import { computed, ref, watch } from 'vue';
-import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import type { KeyName } from '@/core/screen/key-names';
+import type { KeyHandler } from '@/core/screen/keys';
 import type { RecordFilter, RecordList } from './record-list';
 
 type Ticked<Row extends object> = Pick<

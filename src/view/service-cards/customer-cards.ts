@@ -2,7 +2,8 @@
 import { computed, shallowReactive, shallowRef } from 'vue';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServicePreserve } from '@/backend/contract/service-cards';
-import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import type { KeyName } from '@/core/screen/key-names';
+import type { KeyHandler } from '@/core/screen/keys';
 import { warnInPassing } from '@/core/screen/passing-notice';
 import type { CardsOfSale } from './cards-of-sale';
 import { fittingCards } from './fitting-cards';

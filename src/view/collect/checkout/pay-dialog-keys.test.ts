@@ -2,7 +2,8 @@
 
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type App, createApp, h } from 'vue';
-import { keyFromText, startKeys } from '@/core/screen/keys';
+import { keyFromText } from '@/core/screen/key-names';
+import { startKeys } from '@/core/screen/keys';
 import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import PayPart from '@/view/pay/PayPart.vue';
 import { orPayOut } from '@/view/refund/pay-out';
