@@ -79,7 +79,7 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await pay();
 });
 
-/** Opens an order as their list does. */
+/** Opens an order as the list of orders does. */
 async function fetchOrder(id: string) {
   const { page } = till;
   await page.evaluate((order) => {

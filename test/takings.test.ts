@@ -24,7 +24,7 @@ afterAll(async () => {
 
 const water = '6999010100012';
 
-/** As fingers do, not a scanner. */
+/** Types as fingers do, not a scanner. */
 const type = (text: string) => till.page.keyboard.type(text, { delay: 70 });
 const box = (text: string) => till.page.getByRole('alertdialog').getByText(text).waitFor();
 

@@ -28,19 +28,19 @@ export interface SentOnce<Sent, Told = unknown> {
   keyOf(sent: Sent): string;
   /** What the cashier calls it, with its amount: "积分兑换 奶粉 ×2 陈静". With the same key, the same name is the same thing. */
   nameOf(sent: Sent): string;
-  /** Tells it from another of the same name, where a readable name can't hold everything. */
+  /** Tells two submissions of the same name apart, where a readable name can't hold everything. */
   thingOf?(sent: Sent): string;
   /** `named` goes with the one call that can't be taken back; its `submission` is the request id, where one is wanted. */
   send(sent: Sent, named: Required<Named>): Answer<Told> | Promise<Answer<Told>>;
   /** Two calls with one request id are the same to the store: after silence it goes out again as it was. */
   hasRequestId?: true;
-  /** Tells by a refusal's data that it leaves open whether it was done, such as that of a dead network. */
+  /** Whether a refusal leaves open if anything was done, such as that of a dead network. */
   saysNothing?(refusal: unknown): boolean;
   /** What the store's own records say of it. Null: they can't be read. */
   look?(sent: Sent, trail: Trail): Seen<Told, Sent> | null;
   /** What has become of the record that an answer names, for the answer may be an old one. Null: it can't be read. */
   lookAt?(sent: Sent, told: Told): Seen<Told, Sent> | null;
-  /** Records that exist before it is sent, where its own can't be told from an earlier one otherwise. */
+  /** Records that exist before it is sent, where its own record would look just like them. */
   before?(sent: Sent): string[];
   /** The number of its record, where the answer names it. */
   recordIn?(told: Told): string | undefined;
@@ -54,7 +54,7 @@ export interface SentOnce<Sent, Told = unknown> {
   finish(sent: Sent, told: Told | null): void;
   /** Tells the cashier that it is done, where only the answer says what was done. */
   doneText?(sent: Sent, told: Told | null): string;
-  /** What is then still to do for the cashier, such as cash to pay out. */
+  /** What the cashier still has to do after its success, such as pay out cash. */
   toDo?(sent: Sent): string;
   /** What the cashier has taken for it, "现金 6.00": he gives that back when the store has no record of it. */
   taken?(sent: Sent): string;
@@ -68,24 +68,24 @@ export interface Trail {
   others: readonly string[];
 }
 
-/** Records that may be its own, where only the cashier can say which of them are. */
+/** Records that may belong to a submission, where only the cashier can say which of them do. */
 interface Candidates<Told, Sent> {
   lists: [name: string, text: string][][];
-  /** What it has come to, if those at these places are its own. */
+  /** What the submission has come to, if the records at these places belong to it. */
   seen(places: number[]): Seen<Told, Sent>;
 }
 
 export interface Seen<Told, Sent = never> {
   /** Null: the records don't tell. */
   has: boolean | null;
-  /** The number of the record that proves it. It proves no other. */
+  /** The number of the record that proves this submission, and no other. */
   record?: string;
   /** What the answer would have brought, as far as the record has it. */
   told?: Told;
   /** What the store has, where that is less than was sent. */
   sent?: Sent;
   among?: Candidates<Told, Sent>;
-  /** It was done and taken back since, so the same may be done anew: what the cashier reads of it. */
+  /** What the cashier reads where it was done and taken back since: the same may be done anew. */
   undone?: string;
   /** The store's own list, for a cashier who has to say himself. */
   list?: [name: string, text: string][];
@@ -130,9 +130,9 @@ export interface Submitted<Sent = unknown> {
   isRepeated?: true;
   /** When it last went out without an answer. Missing where each time was answered. */
   silentSince?: string;
-  /** What the store said when it had it and wasn't through with it. */
+  /** What the store said while it had the submission but wasn't through with it. */
   told?: string;
-  /** The data that came with that. */
+  /** The data that came with `told`. */
   toldData?: unknown;
 }
 
@@ -185,7 +185,7 @@ export function toldOf(begun: Unanswered): string {
   return `${told || '没有收到答复'}，请勿重复办理`;
 }
 
-/** Records of submissions that are over. On the disk too: the first one after a restart may be just like the last before. */
+/** Records of submissions that are over. On the disk too: the first after a restart may be just like the last before it. */
 const proven: string[] = [];
 const mostProven = 200;
 const posProven = 'posProven.json';
@@ -258,7 +258,7 @@ export async function endOfEarlier<Sent, Told>(
   return goesOn ? null : end;
 }
 
-/** Asks what became of it before something else is done. What is done gets finished; what nobody knows stays open. */
+/** Asks what became of a submission before something else is done. A success gets finished, an unknown end stays open. */
 export async function lookBack<Sent, Told>(
   once: SentOnce<Sent, Told>,
   begun: Unanswered<Sent>,
@@ -268,7 +268,7 @@ export async function lookBack<Sent, Told>(
   return end;
 }
 
-/** The cashier asks what became of it, and wants nothing else. Whatever the store hasn't got is forgotten. */
+/** The cashier asks what became of a submission, and wants nothing else. Whatever the store hasn't got is forgotten. */
 export async function clearUp<Sent, Told>(
   once: SentOnce<Sent, Told>,
   begun: Unanswered<Sent>,
@@ -307,7 +307,7 @@ export async function whatBecameOf<Sent, Told>(
   if (isRunning && left > 0) return unknown(texts.running);
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
-  // The store may still be at work. Only where a record may be its own is the cashier asked already.
+  // The store may still be at work: the cashier is asked now only if a record may be the submission's own.
   if (left > 0 && seen?.has !== null)
     return unknown(openText(fate?.end === 'unknown' ? fate.info : '', left));
   if (seen?.has === false && !isRunning) return notFound(fate?.end === 'unknown' ? fate.info : '');
@@ -400,7 +400,7 @@ const isClear = <Sent, Told>(
   { data }: { data: unknown },
 ): boolean => !begun.isRepeated && !once.saysNothing?.(data);
 
-/** An answer has come, or its time is over. `traced`: what the host has of it, where that was asked already. */
+/** An answer has come, or its time is over. `traced`: what the host has kept of it, where that was looked up already. */
 function readAnswer<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
@@ -454,7 +454,7 @@ const pending = (data: unknown, info = ''): NotDone => ({
   data,
 });
 
-/** Looks for its record. Records that were proven since it went out belong to others too. */
+/** Looks for a submission's record. Those that have proven others since it went out don't count. */
 const lookFor = <Sent, Told>(once: Answered<Sent, Told>, { sent, date, others }: Submitted<Sent>) =>
   once.look?.(sent, {
     since: momentOf(dayjs(date).subtract(MINUTES_APART, 'minute')),
@@ -522,7 +522,7 @@ async function askCashier<Sent, Told>(
   return own ? found(once, begun, own) : putOff;
 }
 
-/** Several may be its own: of several vouchers each may have a record. Null: he can't say. */
+/** Several records may belong to one submission: each of its vouchers may have one. Null: the cashier can't say. */
 async function ownAmong<Told, Sent>(
   title: string,
   { lists, seen }: Candidates<Told, Sent>,
@@ -545,7 +545,7 @@ async function ownAmong<Told, Sent>(
   return own.length > 0 ? seen(own) : null;
 }
 
-/** Writes it to the disk before it is sent. Null: that failed, and it would be lost with the till. */
+/** Writes a submission to the disk before it goes out. Null: that failed, and it would be lost with the till. */
 function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | null {
   const earlier = earlierOf(once, sent);
   const now = dateTimeNow();
@@ -565,7 +565,7 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
   return onDisk.add(begun) ? begun : null;
 }
 
-/** Keeps what another dialog sends and settles itself. Only if the till dies before is it listed like everything else. */
+/** Keeps what a dialog sends and settles by itself. It is listed like everything else only if the till dies before that. */
 export function keepAside<Sent, Told>(once: SentOnce<Sent, Told>, begun: Submitted<Sent>): Unanswered {
   const { kind, screen } = once;
   const kept = copyOf<Unanswered>({ ...begun, key: keyOf(once, begun.sent), kind, screen });
@@ -576,7 +576,7 @@ export function keepAside<Sent, Told>(once: SentOnce<Sent, Told>, begun: Submitt
 export const forgetAside = <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): void =>
   onDisk.remove(keyOf(once, sent));
 
-/** The cashier has left that dialog before the end was known: now it is listed and cleared up like everything else. */
+/** The cashier has left such a dialog before the end was known: what it sent is now listed like everything else. */
 export function leaveOpen<Sent, Told>(once: SentOnce<Sent, Told>, left: Submitted<Sent>): void {
   const begun = keepAside(once, left);
   drop(begun);

@@ -117,8 +117,8 @@ async function payWithPhone(): Promise<void> {
 }
 
 /**
- * Finishes each payment that the till names after its start, one press for each. One that the provider has never heard
- * of may stay there: it could still be on its way to him.
+ * Finishes each payment that the till names after its start, one press for each. A payment that the provider has never
+ * heard of may stay there: it could still be on its way to him.
  */
 async function finishNamed(): Promise<void> {
   const { page } = till;

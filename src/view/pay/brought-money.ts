@@ -58,7 +58,7 @@ const takenParts = (payment: ReadyPayment): PaidPart[] =>
     ({ way, money }) => money >= fen && !payment.online.includes(way) && isHandedOver(way),
   );
 
-/** Empty for nothing. */
+/** Empty where nothing was handed over. */
 export const takenText = (payment: ReadyPayment): string => textOf(payment, takenParts(payment));
 
 export const takenFacts = (payment: ReadyPayment): [name: string, money: string][] =>

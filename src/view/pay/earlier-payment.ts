@@ -27,7 +27,7 @@ export function storedBefore({
   return held === payment ? undefined : held;
 }
 
-/** Among payments by the same ways, the one whose amounts the store has. Cash isn't compared: its change has gone off it. */
+/** Among payments by the same ways, the one whose amounts the store has. Cash is left out: it is stored less change. */
 function heldAmong(payments: ReadyPayment[], salesNo: string): ReadyPayment | undefined {
   const answer = answerTo([GOODS, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
   const lines = (answer.end === 'done' && answer.data) || [];

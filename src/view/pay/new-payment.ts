@@ -24,7 +24,7 @@ const leftBy = ({ payment: { entered } }: SentDocument): PayDialogState => ({
 
 /**
  * Starts a payment, for a dialog or for a page, or goes on with what was sent for the same document; `begun` is what
- * a new one takes over. Null: this payment can't be made here, and the cashier has been told.
+ * a new payment takes over. Null: this payment can't be made here, and the cashier has been told.
  */
 export function newPayment(
   screen: PayScreen,

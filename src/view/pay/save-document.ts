@@ -45,7 +45,7 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     });
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
-      // Until here a till that dies would take it for silence.
+      // Until this is written down, a till that dies takes the refusal for silence.
       keep?.(sent);
       const reason = refusalIn(answer);
       const isClear = staysFree || !knownLater(sent.silentSince);
@@ -75,7 +75,7 @@ export interface Posted<Payment extends SentMoney, Told>
   /** As the cashier calls it, with its amount. */
   nameOf(sent: SentDocument<Payment>): string;
   refused?(sent: SentDocument<Payment>, reason: string): Refusal;
-  /** Writes it down before each call, where it doesn't hang on an account. */
+  /** Writes the document down before each call, where it doesn't hang on an account. */
   keep?(sent: SentDocument<Payment>): unknown;
   /** Where nothing else is written down: how it is cleared up after the till has died. */
   waitsAs?: SentOnce<SentDocument<Payment>, Told>;

@@ -24,20 +24,20 @@ export interface SentMoney {
 
 /** A document that has gone out, and that nobody has refused. */
 interface Posting extends Partial<Omit<Submitted, 'date' | 'sent'>> {
-  /** What the store has answered when it had it. */
+  /** What the store answered once it had the document. */
   answer?: unknown;
   /** The last press has found that the store hasn't got it. */
   isMissing?: boolean;
 }
 
-/** A member, a gift card or a credit order whose money changes. Each has one open change of a kind. */
+/** A member, a gift card or a credit order whose money changes. Each has at most one open change of each kind. */
 export interface Account {
   kind: DocumentKind;
   id: string;
 }
 
 export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
-  /** What it hangs on in place of its number. Such a change is on the disk from its first call on, whatever pays. */
+  /** What the document hangs on in place of a number. Then it is on the disk from its first call on, however it is paid. */
   account?: Account;
   /** The store takes two saves with one id for the same document. */
   requestId: string;
@@ -53,14 +53,14 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   earlierPayments?: Payment[];
   /** When the last save went out that nobody has answered. */
   silentSince?: string;
-  /** Why the store has clearly refused to save it last, whatever was paid for it. */
+  /** Why the store clearly refused the last save, whatever was paid for the document. */
   saveRefusal?: string;
   online: OnlineStage;
   /** The document's change went to the member's card by a call of its own; 0 where the store has refused it. */
   change?: { onCard: Money };
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;
-  /** Refused, and its money is to go back: the next payment isn't entered like it. */
+  /** Refused, and its money is to go back: the next payment doesn't begin with what was entered for this one. */
   isToReturn?: boolean;
   /** The money goes to the customer. */
   paysBack?: true;
@@ -90,7 +90,7 @@ export const isLocked = ({ sent }: { sent: Pick<SentDocument, 'refused'> | null 
  */
 export const sentDocuments = reactive(new Map<string, SentDocument>());
 
-/** Why a cart may not go on with a document that the records have begun to pay and not finished; null when it may. */
+/** Why a cart may not go on with a document whose payment was begun in the records and isn't over; null when it may. */
 export const openInRecords = (kind: DocumentKind, documentNo: string): string | null =>
   isLocked({ sent: sentDocuments.get(documentNo) ?? null })
     ? `${documentKinds[kind].name}${documentNo}在${recordsName(kind)}中的收款尚未完成，请在那里继续，不要重复收款。`

@@ -96,7 +96,7 @@ function tell(state: RunState, { text, box, opens }: Refusal): void {
   if (box) showBox({ ...box, text });
 }
 
-/** The first refusal of the steps ends the walk. What breaks may have been done all the same. */
+/** The first refusal of the steps ends the walk. A step that breaks may have been done all the same. */
 export async function takeSteps<Sent>(
   steps: { run(sent: Sent): Refusal | null | Promise<Refusal | null> }[],
   sent: Sent,

@@ -306,14 +306,14 @@ test('what was settled among the records is over here too, also where they name 
   expect(unanswered).toHaveLength(1);
   closeByRecord('HX1');
   expect(unanswered).toEqual([]);
-  // Whoever gives it up knows that nothing was redeemed: then a record that is gone is its end.
+  // A cashier who gives a voucher up knows that it wasn't redeemed: once its record is gone, it is over.
   const pending = (await redeem('DY1')) as Pending;
   expect((await retryVoucher(pending, 1)).end).toBe('pending');
   expect(afterGivingUp(pending, ['HX1'], { end: 'refused', info: '', data: null })?.end).toBe('refused');
   expect(unanswered).toEqual([]);
 });
 
-/** Two of one code, each with a record. */
+/** Two vouchers of one code, each with a record. */
 const goods = [{ name: '牛奶', barCode: '1', taken: 4, left: 0 }];
 const redeemTwo = () => redeemVoucher({ ...voucher, code: 'DY1', verifyCount: 2, goods });
 const two = (first: string, second: string, fields = {}) => [
@@ -416,7 +416,7 @@ test('of several vouchers of one code each has its own end', async () => {
   expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject(onlyFirst);
   expect(unanswered).toEqual([]);
 
-  // The platform refuses them in one word.
+  // The platform refuses both in one answer.
   answerBy({
     looks: ['', two('1', '1'), two('2', '5')],
     douVerify: refused(several),

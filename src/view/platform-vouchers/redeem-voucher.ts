@@ -62,7 +62,7 @@ export interface SentVoucher {
    * couldn't be read.
    */
   before: string[] | null;
-  /** Those of its records that somebody has already settled one by one. */
+  /** Its records that somebody has already settled one by one. */
   over?: string[];
   /** So many were sent, and the platform has redeemed only `verifyCount` of them. */
   outOf?: number;
@@ -120,7 +120,7 @@ export function failureIn(data: unknown): GroupVerifyFailure | null {
   return failure?.status || failure?.errorMsg ? { ...failure, status: failure.status ?? '' } : null;
 }
 
-/** Of what comes with “success” only the ids of its records say that a voucher is redeemed. */
+/** A “success” proves that a voucher is redeemed only if it names the ids of its records. */
 const isRedemption = (told: unknown): told is GroupVerifyResult =>
   Boolean((told as GroupVerifyResult | null)?.exchangeIdJoin);
 
@@ -162,7 +162,7 @@ export function recordsSince(
   return answer.end === 'done' ? (answer.data?.grpExtExchangeList ?? []) : null;
 }
 
-/** In the words of a cashier who has to find one among them. */
+/** For a cashier who has to find a voucher's record among them. */
 export const listed = (records: GroupVerifyRecord[]): [string, string][] =>
   records.map((record) => [
     `${shortMomentOf(record.verifyDate)} ${record.entityName ?? record.id}`,
@@ -173,7 +173,7 @@ export const listed = (records: GroupVerifyRecord[]): [string, string][] =>
 const isNamedBy = ({ code, request }: SentVoucher, { certificateId }: GroupVerifyRecord): boolean =>
   toJson([code, request.verifyItems]).includes(`"${certificateId}"`);
 
-/** Vouchers that these records stand for. Null: they don't say. */
+/** How many vouchers these records stand for. Null: they don't say. */
 const countIn = (records: GroupVerifyRecord[]): number | null =>
   records.every(({ verifyCount }) => verifyCount)
     ? records.reduce((sum, { verifyCount = 0 }) => sum + verifyCount, 0)
@@ -184,7 +184,7 @@ const resultOf = (sent: SentVoucher, records: GroupVerifyRecord[]): GroupVerifyR
   exchangeIdJoin: records.map(({ id }) => id).join(','),
 });
 
-/** The records that the store has named for it, also in an answer that came too late. */
+/** The records that the store has named for a voucher, also in an answer that came too late. */
 function namedFor({ submission, toldData }: Unanswered<SentVoucher>): string[] {
   const fate = fateOf<GroupVerifyResult>(submission);
   const told = (toldData ?? (fate && 'data' in fate ? fate.data : null)) as GroupVerifyResult | null;
@@ -208,14 +208,14 @@ function newSince(
     .filter(({ verifyDate }) => before || momentOf(verifyDate) >= since);
 }
 
-/** The records that name the voucher. Where none does, all that name no code: only one of them is its own. */
+/** The records that name the voucher. Where none does, those that name no code: any of them may be its own. */
 function ownAmong(records: GroupVerifyRecord[], sent: SentVoucher) {
   const named = records.filter((record) => isNamedBy(sent, record));
   const isNamed = named.length > 0;
   return { isNamed, own: isNamed ? named : records.filter(({ certificateId }) => !certificateId) };
 }
 
-/** What names the records of a submission. */
+/** An answer that names the records of a submission. */
 type Told = GroupVerifyResult | GroupVerifyFailure;
 
 export const voucherOnce: SentOnce<SentVoucher, Told | 'WEAK'> = {
@@ -262,7 +262,7 @@ const resultIn = (sent: SentVoucher, told: Told | null): GroupVerifyResult =>
 
 /** Its records as the store has them now. Null: they can't be read. */
 function recordsNow({ platform, code }: SentVoucher, told: Told): GroupVerifyRecord[] | null {
-  // Around midnight it may be one of the day before.
+  // Around midnight a record may be of the day before.
   const begun = dayjs(openVoucher(platform, code)?.date);
   const records = recordsSince(platform.value, dayOf(begun.subtract(1, 'day')));
   return records?.filter(({ id }) => idsIn(told).includes(id)) ?? null;
@@ -276,8 +276,8 @@ function standOf(sent: SentVoucher, told: Told): Seen<Told, SentVoucher> | null 
 
 /**
  * What a submission has come to. `told` names all of its records, and `records` are those that the store still has: only
- * what was refused can be deleted. It waits while one is open; then what is redeemed of it is handed out, except what
- * somebody has seen to already.
+ * what was refused can be deleted. The submission waits while a record is open; then what is redeemed is handed out,
+ * except what somebody has seen to already.
  */
 function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): Seen<Told, SentVoucher> {
   const own = records.filter(({ id }) => !sent.over?.includes(id));
@@ -291,7 +291,7 @@ function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): See
     const now = [...new Set(own.map(statusOf))].join('、');
     return { has: true, record, undone: `门店系统的核销记录现在是“${now}”，请勿交付。` };
   }
-  // Where the records don't say how many vouchers each stands for, it is as many for each.
+  // Where the records don't say how many vouchers each stands for, all count the same.
   const known = countIn(records);
   const [count, all] =
     known !== null && known <= sent.verifyCount
@@ -302,7 +302,7 @@ function endOf(sent: SentVoucher, told: Told, records: GroupVerifyRecord[]): See
   return { has: true, record, told: failureIn(told) ? resultOf(sent, redeemed) : told };
 }
 
-/** The others were refused or taken back. Goods that can't be divided stand with the records alone. */
+/** Some vouchers were refused or taken back. Goods that don't divide evenly are left out: only the records name them. */
 function partOf(sent: SentVoucher, redeemed: number, all: number): SentVoucher {
   const share = (units: number) => (units * redeemed) / all;
   const goods = sent.goods.map((each) => ({ ...each, taken: share(each.taken), left: share(each.left) }));
@@ -341,7 +341,7 @@ export function closeVoucher({ platform, code }: SentVoucher): void {
   if (open) forget(open);
 }
 
-/** Its records: those that an answer names, or else those that can only be its own. */
+/** A voucher's records: those that an answer names, or else those that can only be its own. */
 function idsOf(open: Unanswered<SentVoucher>): string[] {
   const ids = namedFor(open);
   if (ids.length > 0) return ids;
@@ -422,7 +422,10 @@ async function send(voucher: ReadyVoucher): Promise<Outcome> {
   return (end.end === 'refused' && redeemedJustNow(sent, failureIn(end.data))) || outcomeOf(sent, end);
 }
 
-/** “Redeemed already” may speak of this very press, and a no to several not of all: then their records are new ones. */
+/**
+ * The refusal “redeemed already” may speak of this very press, and a refusal of several vouchers may not mean all: then
+ * the records that it names are new.
+ */
 function redeemedJustNow(sent: SentVoucher, failure: GroupVerifyFailure | null): Outcome | null {
   const ids = idsIn(failure);
   if (!sent.before || !failure || !(isVerified(failure) || ids.length > 1)) return null;
@@ -438,7 +441,7 @@ const retries = {
 
 const isOfSeveral = ({ failure }: Pending): boolean => idsIn(failure).length > 1;
 
-/** What may still be asked of the platform: nothing that is settled goes out again. */
+/** The records that the platform may still be asked about: nothing that is settled goes out again. */
 export function openIdsOf({ sent, failure }: Pending, isAsked = isOpen): string[] {
   const records = recordsNow(sent, failure) ?? [];
   const settled = records.filter((record) => !isAsked(record)).map(({ id }) => id);
@@ -461,7 +464,7 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
   const { status, exchangeIdJoin } = failure;
   const now = { ...failure, ...told, status: told?.status || status, exchangeIdJoin };
-  // A no to several vouchers may not be meant for all, and “redeemed already” is none: their records know.
+  // A no to several vouchers may not mean all of them, and “redeemed already” isn't a no: the records tell.
   const isClear = told && !isVerified(now) && !isOfSeveral(pending);
   const settled = isClear || answer.end === 'unknown' ? null : settledElsewhere(pending);
   const hasRefused = told && !isVerified(now) && !isOpen(now);
@@ -493,7 +496,7 @@ const redeemedIn = (sent: SentVoucher, seen: Seen<Told, SentVoucher> | null): Ou
     ? redeemedAfterAll(seen.sent ?? sent, seen.told)
     : null;
 
-/** An answer is the whole end only where it was asked for all of them, and names all. */
+/** An answer ends the whole submission only where all of its records were asked about, and it names them all. */
 function redeemedBy(
   answer: Answer<GroupVerifyResult | null>,
   { sent, failure }: Pending,
@@ -504,7 +507,7 @@ function redeemedBy(
   return named >= idsIn(failure).length ? redeemedAfterAll(sent, answer.data) : null;
 }
 
-/** Its cashier has given up what was open: some may be redeemed all the same. Null: nothing is, and nothing waits. */
+/** The cashier has given up the open vouchers: some may be redeemed all the same. Null: none is, and none waits. */
 export function afterGivingUp(
   pending: Pending,
   asked: string[],

@@ -47,7 +47,7 @@ async function askToCancel(
   const answer = await warn(known + question, { ...buttons, cancelFirst: true });
   if (answer !== 'confirm') return;
   const isForAccount = open.holder.account !== undefined;
-  // Of what is cancelled the store may not keep its pay lines.
+  // Read before cancelling: the store may not keep a cancelled document's pay lines.
   const facts = await (isForAccount ? takenForAccount : takenForDocument)(open);
   const cancelled = run();
   if (cancelled.end === 'refused') {

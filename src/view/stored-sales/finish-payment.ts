@@ -43,7 +43,7 @@ async function tellRefused({ text, box }: Refusal): Promise<void> {
 /** Without a dialog. Where this fails, the next press goes on under the same request id. */
 async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<Refusal | null> {
   const { holder, no, kind, asked, header } = open;
-  // Once it has gone out to be posted, only the same goes out.
+  // What has gone out to be posted goes out again only as it was.
   if (header && holder.sent && !holder.sent.posting) holder.sent.payment.header = header;
   if (found) {
     const { account, sent: earlier } = holder;

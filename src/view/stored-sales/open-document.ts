@@ -39,7 +39,7 @@ export interface OpenDocument extends FirstPayment {
   holder: DocumentHolder;
   /** The numbers by which a cart that is kept at the cashier's may know the document. */
   inCarts?: string[];
-  /** Why nobody may go on with it; null when he may. `inOtherWays`: without the coupon that was to pay a part. */
+  /** Why the cashier may not go on with it; null when he may. `inOtherWays`: without the coupon that was to pay a part. */
   mayAsk(purpose: 'repeat' | 'cancel', inOtherWays?: boolean): string | null;
   /** Whether the store lists it as paid now. Null: it doesn't say. */
   isListedAsPaid?(): boolean | null;
@@ -84,7 +84,7 @@ export interface PayAnew {
   checks: (() => string | null)[];
   /** The payment that completes what was sent or found. */
   asSent(member: Member | null): AnotherPayment;
-  /** A new payment, where that is something else. Null: it can't be made, and the cashier knows why. */
+  /** A new payment, where it differs from `asSent`. Null: it can't be made, and the cashier knows why. */
   asNew?(member: Member | null): Promise<AnotherPayment | null>;
 }
 
@@ -110,7 +110,7 @@ export const otherTill = (salesNo: string, purpose: 'repeat' | 'cancel') => (): 
 export const noRoomOnDisk = (): string | null => refusalIn(answerTo([GLOBAL, 'isHaveFreeSpace']));
 
 export type KnownMoney =
-  /** It only has to be booked, or saved with the document where the till has taken it itself. */
+  /** The money only has to be booked, or saved with the document where the till has taken it itself. */
   | { end: 'taken'; found?: FoundPayment }
   /** `begun`: by the till itself, so that only this payment can go on. */
   | (Extract<Verdict, { end: 'open' }> & { way: string; begun?: true })
@@ -118,7 +118,7 @@ export type KnownMoney =
   | { end: 'none'; lacksLines: boolean }
   | { end: 'unread' };
 
-/** What the till was charging itself comes before the payment with which the document was saved. */
+/** Asks first about what the till was charging itself, then about the payment with which the document was saved. */
 export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney> {
   const { holder, payAnew } = document;
   const { sent } = holder;
@@ -133,7 +133,7 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
         begun: true,
         onlyCustomerKnows: onlyCustomerKnows(sent),
       };
-    // It isn't forgotten: the cash beside it may still be in the drawer.
+    // What was sent isn't forgotten: the cash beside the phone may still be in the drawer.
     if (refusal) sent.refused = true;
     // Nobody could pay it anew, so this was the payment with which it was saved.
     if (refusal && !payAnew) return { end: 'unpaid', text: refusal.text, way };
@@ -243,7 +243,7 @@ export function markAsEnded({ inCarts = [] }: OpenDocument, end: 'paid' | 'cance
   for (const no of inCarts) endedInRecords.set(no, end);
 }
 
-/** Money was taken, or the document was saved without an answer: it only goes on. */
+/** Money was taken, or the document was saved without an answer: the payment can only be finished. */
 export const onlyGoesOn = ({ holder, payAnew }: OpenDocument): boolean =>
   isLocked(holder) &&
   !holder.sent!.online.uncertain &&

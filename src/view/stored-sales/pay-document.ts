@@ -1,4 +1,4 @@
-/** The customer's money is looked for. Found, the document is complete; otherwise he pays now. */
+/** Looks for the customer's money. If it is found, the document is complete; otherwise he pays now. */
 
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
@@ -129,7 +129,7 @@ async function notPaid(open: OpenDocument, payAnew: PayAnew, known: KnownMoney):
   await openAnew(open, payAnew, !isOpen);
 }
 
-/** Empty where he has nothing to read: he wants another payment anyway, or no phone was to pay. */
+/** Empty where the cashier has nothing to read: the customer pays otherwise anyway, or no phone was to pay. */
 function failedText({ asksCashier }: OpenDocument, known: KnownMoney): string {
   const isOpen = known.end === 'open';
   if (!isOpen && (known.end !== 'unpaid' || !asksCashier)) return '';

@@ -11,7 +11,7 @@ import type { OpenDocument } from './open-document';
 
 type Facts = [name: string, money: string][];
 
-/** Whether he has it back nobody knows: it may have been left open by anybody, days ago. */
+/** Nobody knows whether the customer has his money back: the document may have been left open days ago. */
 export const toReturn = '收到的款项没有入账，还没有退还的请退还顾客。';
 
 /** All that his phone has paid for an account, and the cash beside it. */
@@ -25,7 +25,7 @@ export async function takenForAccount({ payLines, holder: { sent } }: OpenDocume
   return taken.filter(({ money }) => money >= fen).map(({ name, money }) => [name, moneyText(money)]);
 }
 
-/** Last for a payment that the store never got, or else beside a phone that hasn't paid. */
+/** What was handed over last for a payment that the store never got, or else beside a phone that hasn't paid. */
 export async function takenForDocument({
   no,
   payLines = () => payLinesOf(no),

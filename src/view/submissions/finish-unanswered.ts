@@ -35,8 +35,8 @@ export function unansweredAmong<Sent>(
 export const finishText = '完成上次操作';
 
 /**
- * Sends a step of an order. Once that is done, an earlier one that the store was found without can't be done any more:
- * it is forgotten, and holds up no key.
+ * Sends a step of an order. Once it is done, an earlier step of which the store had no record can't be done any more:
+ * that is forgotten, and holds up no key.
  */
 export async function sendForOrder<Sent, Told>(
   once: SentOnce<Sent, Told>,

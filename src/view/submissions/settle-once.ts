@@ -4,7 +4,7 @@ import { endOfEarlier, type SentEnd, type SentOnce, sendOnce } from '@/services/
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { givenUp, type Run, type RunState, settleRun } from '@/view/pay/settle-run';
 
-/** `info` is the store's own word to it; empty where the till has found it by itself. */
+/** `info`: what the store itself said; empty where the till has found out the end by itself. */
 type Ended<Sent, Told> = (sent: Sent, told: Told | null, info: string) => void;
 
 /** The end of a run in which something goes out that can't be taken back. `ended` gets what the store has. */
@@ -19,7 +19,7 @@ interface OnceRun<Sent, Told> {
   checks: Run['checks'];
   /** Null while nothing is chosen: then the checks say so. */
   sent(): Sent | null;
-  /** The customer has his slip. */
+  /** Called when the customer has his slip. */
   ended: Ended<Sent, Told>;
   /** After a refusal: whether it is tried anew at once. */
   again?(): Refusal | null | Promise<Refusal | null>;

@@ -54,11 +54,11 @@ export interface UnbookedPayment {
   over: boolean;
   /** The next press leads there: only these records can finish it. */
   inRecords?: RecordPlace;
-  /** The document was paid by other money, as far as its pay lines say: this has to go back. */
+  /** The document was paid by other money, as far as its pay lines say: the phone's has to go back. */
   isBeside?: true;
   /** No phone has paid it, so only the store can say whether it has the money. */
   isByHand?: true;
-  /** A phone has paid it, and the store doesn't have it with that, or won't: it may be gone from its records. */
+  /** A phone has paid, and the store hasn't booked that, or refuses to: the document may be gone from its records. */
   isUnsaved?: true;
 }
 
@@ -121,7 +121,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     const inRecords = await placeOf(attempt.kind, salesNo);
     if (!inRecords) return { ...payment, told: `${known}，${notNow.told}` };
     const told = `${known}，请到${recordsName(attempt.kind)}中继续收款`;
-    // What hangs on an account is given up there.
+    // The change of an account is given up in its own records.
     const isUnsaved = (isSaved && end === 'paid') || undefined;
     return { ...payment, told, money: byPhone(document), inRecords, isUnsaved };
   }
@@ -160,8 +160,8 @@ function byPhone(document: unknown): Money | undefined {
 }
 
 /**
- * The document is booked. Where its records had sent it and the last answer was lost, its slip is still missing; any
- * other leaves the list quietly.
+ * The document is booked. If it was paid from its records and the last answer was lost, its slip is still missing; any
+ * other document leaves the list quietly.
  */
 async function booked(payment: UnbookedPayment): Promise<UnbookedPayment | null> {
   const { salesNo } = payment;
@@ -194,7 +194,7 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
     Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
     return;
   }
-  // Paid or cancelled elsewhere, its records can't finish it any more.
+  // The records can't finish a document that was paid or cancelled elsewhere.
   if ((isByHand || isUnsaved) && !over && tries > 0 && (await isSeenTo(payment))) {
     forgetSeenTo(salesNo);
     return;

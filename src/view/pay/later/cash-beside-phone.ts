@@ -66,7 +66,7 @@ export async function tellCashToReturn(lines: UnfinishedPayLine[]): Promise<void
   if (text) await warn(text, { title: '原来的手机支付没有成功' });
 }
 
-/** The same when the phone is found to have paid while other money was taken in its place: that goes back. */
+/** The phone has paid after all: the cash beside it has to be in the drawer, and money taken in its place goes back. */
 export async function settlesCash(pay: PayDialog, lines: UnfinishedPayLine[]): Promise<boolean> {
   if (cashIn(lines) >= fen) return holdsItsCash(storedParts(lines));
   if (pay.screen.paysBack) return true;

@@ -1,7 +1,7 @@
 /**
  * A stored document whose payment was never finished is paid after all. The customer pays first and the document is
- * saved afterwards, so that in between only the till knows of his money. What became of the first payment comes before
- * any other money.
+ * saved afterwards, so that in between only the till knows of his money. Before any other money is taken, the till asks
+ * what became of the first payment.
  */
 import { GOODS } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
@@ -63,7 +63,7 @@ import {
 
 /** A stored document whose customer pays first. */
 export interface LaterPaid extends Payable {
-  /** What the provider is told is paid: "商品销售订单", … */
+  /** What is paid, as the provider reads it: "商品销售订单", … */
   purpose: string;
   /** Asked before every scan. */
   mayCharge(): Refusal | null;
@@ -198,7 +198,7 @@ function saveUnlessPaid(send: LaterPaid['save'], kind: DocumentKind): PayStep {
   };
 }
 
-/** The same where the store says in the end whether the document counts as paid. */
+/** Paid, then saved; in the end the store says whether the document counts as paid. */
 const laterRoad = (document: LaterPaid, first: FirstPayment): PayStep[] => [
   ...paidThenSaved(document, first),
   { run: unpaidRefusal },
@@ -208,7 +208,7 @@ export async function asksToSettle(): Promise<boolean> {
   return agreesTo({ title: '操作提示', text: '是否确认结算', kind: 'warning', cancel: '取消' });
 }
 
-/** Each confirmation asks anew, until the provider has clearly said no. */
+/** Each confirmation asks about the first payment anew, until the provider has clearly said no. */
 function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
   let isOver = wasOver;
   return async (pay: PayDialog): Promise<Refusal | null> => {

@@ -29,7 +29,7 @@ export type Verdict =
   | { end: 'unpaid'; text: string }
   /**
    * It may still be paid, or the provider can't be asked. `noNumbers`: it is paid, but can't be booked yet.
-   * `onlyCustomerKnows`: he knows nothing of it, and it can't be on its way to him any more.
+   * `onlyCustomerKnows`: the provider knows nothing of it, and it can't be on its way to him any more.
    */
   | { end: 'open'; text: string; noNumbers?: true; onlyCustomerKnows?: boolean }
   /** No phone was to pay. */
@@ -62,7 +62,7 @@ export async function phoneInRecords(salesNo: string): Promise<'there' | 'missin
         const isNamed = id === attempt.payId || numbers.includes(info2) || numbers.includes(payNo);
         return isNamed || (payWay === attempt.payWay && !info2 && !payNo);
       })
-    : // It was saved with its pay line, of which the till keeps no number.
+    : // The document was saved with its pay line, whose number the till doesn't keep.
       onlineLine(lines) !== undefined;
   return isThere ? 'there' : 'missing';
 }
@@ -77,11 +77,11 @@ type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate
 interface AskedPayment {
   no: string;
   payId?: string;
-  /** The provider is told the amount too: what the phone was to pay, or else this. */
+  /** If given, the provider is told an amount too: that of the pay line, or else this. */
   money?: Money;
-  /** The provider's own number and time of the payment, where the pay lines don't count. */
+  /** The provider's own number and time of the payment, in place of the pay line's. */
   trade?: { no: string; date: string };
-  /** The way to ask about where no pay line is for a phone: the shop may have given that way up since. */
+  /** The way to ask about if no pay line is a phone's: the shop may have given that way up since. */
   payWay?: PayWayKey;
 }
 
@@ -123,7 +123,7 @@ export async function askAboutPayment(
   return { end: 'paid', payment: { ...told, trxid, reqsn: told.reqsn || no } };
 }
 
-/** What the store is told a found payment is for. */
+/** What a found payment is for, as the store is told. */
 type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters'> &
   Partial<Pick<Booking, 'ways' | 'paySeqWay'>> & {
     /** What is told of each of the member's books, where that isn't what it holds by now. */
@@ -147,7 +147,7 @@ export interface FoundPayment {
   payment: ConfirmedPayment;
 }
 
-/** What became of it. Null: its lines can't be read, so nothing may go on. */
+/** What became of the first payment. Null: the pay lines can't be read, so nothing may go on. */
 export async function askAboutFirst({
   no,
   payLines = () => payLinesOf(no),

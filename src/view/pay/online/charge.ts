@@ -30,9 +30,9 @@ import {
 } from './online-payment';
 
 export interface Charge {
-  /** The document's pay line: the store has given it with the save, or it is taken now. */
+  /** The id of the document's pay line: the store gave it with the save, or is asked for it now. */
   payId(sent: SentDocument, way: PayWayKey): string;
-  /** What the provider is told is paid: "商品销售订单", … */
+  /** What is paid, as the provider reads it: "商品销售订单", … */
   purpose: string;
   /** What is paid, where that isn't an ordinary sale: a till that dies has to know it. */
   kind?: DocumentKind;
@@ -40,7 +40,7 @@ export interface Charge {
   money?(sent: SentDocument): Money | undefined;
   /** A later question to the provider is asked twice: at once, and patiently where that leaves the payment open. */
   asksTwice?: true;
-  /** The provider's own number for it, where only the store has kept that. */
+  /** The provider's own number for the payment, where only the store has kept it. */
   tradeNo?(sent: SentDocument): string | undefined;
   /** Whether a saved document still waits for its money. Without it, it always does. */
   owed?(saved: SettlementResult): boolean;
@@ -84,7 +84,7 @@ export async function isCharged(sent: SentDocument, setting: Pick<Charge, 'notPa
 export const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Money =>
   typeof paytype === 'string' ? (paytype === way ? receivedMoney : 0) : Number(paytype[way] ?? 0);
 
-/** The way by which the customer still has to pay with his phone. One that brings nothing is never charged. */
+/** The way by which the customer still has to pay with his phone. A way that brings nothing is never charged. */
 export function owedWay(
   { payment, saved, online }: SentDocument,
   { owed }: Pick<Charge, 'owed'> = {},

@@ -30,11 +30,11 @@ interface Promotion {
   amount: number;
 }
 
-/** What the payment channel gave off. */
+/** The discounts that the payment channel gave. */
 export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promotion[] {
   try {
     const told: (Promotion & { promotion_id?: string })[] = JSON.parse(promotionDetail || '[]');
-    // Channels write its number in two ways.
+    // Channels name the promotion's number in two ways.
     return told.map(({ promotion_id, ...given }) => ({
       ...given,
       promotionId: given.promotionId || promotion_id || '',

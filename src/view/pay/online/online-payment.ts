@@ -1,6 +1,6 @@
 /**
- * Money over the provider, to the shop or back to the customer, knowing neither document nor screen. It moves once: an
- * attempt whose end isn't known is asked about before anything else.
+ * Moves money over the provider, to the shop or back to the customer, and knows neither document nor screen. Money moves
+ * once: an attempt whose end isn't known is asked about before anything else.
  */
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { Answer } from '@/core/calls/backend';
@@ -22,7 +22,7 @@ export interface OnlineStage {
   booked: boolean;
   /** When the money was last asked for, while nobody has answered that. */
   silentSince?: string;
-  /** The provider has answered last without saying what became of it. */
+  /** The provider's last answer didn't say what became of the money. */
   isUntold?: boolean;
   /** The pay line of the last attempt. */
   payWay: string;
@@ -48,7 +48,7 @@ export interface Outcome {
   hasFailed?: boolean;
 }
 
-/** What the cashier reads, and what a payment and a refund are known by. */
+/** What differs between a payment and a refund: the cashier's texts, and the channel's number. */
 export interface TransferKind {
   asking: string;
   /** Why it hasn't gone through, or not yet. */
@@ -73,7 +73,7 @@ export interface Transfer {
   documentNo?: string;
   /** Null: the provider can only be asked, because the customer has shown no new code. */
   send: (() => Promise<Outcome>) | null;
-  /** `isLater`: somebody comes back to it. Right after an attempt it may still be on its way. */
+  /** `isLater`: somebody comes back to an attempt. Right after it the money may still be on its way. */
   ask(isLater: boolean): Outcome | Promise<Outcome>;
   /** At the provider's yes, before anything else. */
   taken(paid: ConfirmedPayment): void;
@@ -98,7 +98,7 @@ export async function takeMoney(transfer: Transfer): Promise<Refusal | null> {
 
 async function attempt(transfer: Transfer): Promise<Refusal | null> {
   const { stage, send, mayCharge } = transfer;
-  // Whoever was refused may want to pay otherwise, and has typed the amount in place of a code.
+  // After a refusal the customer may want to pay otherwise, and the amount was typed in place of a code.
   if (!send) return inLine(stage.attempts > 0 ? `请扫描授权码。${otherWayText}` : '请扫描授权码');
   const refusal = await mayCharge(stage.attempts > 0);
   if (refusal) return refusal;
