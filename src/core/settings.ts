@@ -361,7 +361,7 @@ const table = {
 
   /** The pay way that the pay dialog opens with. */
   posPayTypeDefault: text('cash'),
-  /** Scanners end with the Enter of the letter keys, so a sale without a payment code takes that of the number keys. */
+  /** Without a payment code only the number keys' Enter settles a sale: scanners send the other one. */
   isCheckSalesEnter: onByTrue(),
   /** The store spreads what a member's books pay over the goods, and says what is left for points. */
   acctPayOpen: onByTrue(),
@@ -383,7 +383,7 @@ const table = {
   posTicketUseBoolean: untilRestart(onByTrue({ key: 'pos.ticketUse.boolean' })),
   /** Whoever hands deposited goods out names a guide. */
   isDepositGuide: onByTrue(),
-  /** Goods beyond a member's credit: "2" keeps them here, any other mark asks; empty or "0" looks at no credit. */
+  /** Deposited goods beyond a member's credit: "2" refuses them, "0" or nothing doesn't look, anything else asks. */
   posDepositCreditBookCheck: text(''),
   /** Deposited goods that may have been fetched already stay here; otherwise the cashier is asked. */
   posDepositErrorPickFlag: onByTrue(),
@@ -429,7 +429,7 @@ const table = {
   preGoodsPickType: text(''),
   /** Goods of an unpaid self-pay sale may stay in the shop. */
   salesSelfUnpaidDeposit: onByTrue(),
-  /** What a use of a money card takes can be typed. */
+  /** The cashier may type how much a use of a money card takes. */
   posServiceEditUseMoney: untilRestart(onUnlessFalse({ key: 'pos.service.edit.useMoney' })),
   /** Ways by which the price of a service card goes back; up to what was paid for it, and with remarks. */
   serviceCardRefundType: list(),

@@ -101,13 +101,13 @@ function addToSale(grant: GrantPermissionRecord): void {
   else place.push(grant);
 }
 
-/** What waits for a document of this business, and what its sale has with it. */
+/** The grants that wait for a document of this business, and those that its sale has with it. */
 export const grantsFor = (
   businessType: string,
   ofSale: readonly GrantPermissionRecord[] = [],
 ): GrantPermissionRecord[] => [...(thirdPartyAuthorizationMap.get(businessType) ?? []), ...ofSale];
 
-/** For a document that was sent earlier: what waits by now belongs to the next one. There is no second attempt. */
+/** Writes the given grants alone: those that wait by now may belong to the next document. It isn't tried twice. */
 export function writeGrants(
   businessType: string,
   businessNo: string,

@@ -228,7 +228,7 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
       // Extra files don't need each other: those that were fetched are installed all the same.
       if (failure && kind !== 'downloadFile') throw failure.reason;
       const changes = fetched.flatMap((each) => (each.status === 'fulfilled' ? each.value : []));
-      // Where no library version is recorded, the program's counted: now it is written down.
+      // Until a library version is recorded, the program's own stands in for it: now it is written down.
       const library = recordedVersions(config)?.version ? {} : { version: programVersion(config) };
       const versions = recordedAs ? { ...library, [recordedAs]: version } : {};
       prepared.set(kind, { changes, versions, isPart: failure !== undefined });

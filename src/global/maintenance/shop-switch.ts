@@ -12,7 +12,7 @@ import { rememberOnly } from '@/services/login/login-history';
 import { encrypt } from '@/services/people/password-encryption';
 import { ownShop, unfinishedPayment, unfinishedSale } from './maintenance';
 
-/** What was typed and found last; the password goes with the dialog. */
+/** What was typed and found last. Only the password is gone when the dialog opens again. */
 export const changePos = reactive({
   newloginName: '',
   newLoginPassword: '',
@@ -67,7 +67,7 @@ export async function changePosShop(): Promise<void> {
 
 /**
  * The store has moved the till already, but its answer was lost: then the store and the till's file name different shops.
- * The file has the shop's id, the store its code, and only of the cashier's shop are both known.
+ * The file names a shop by its id, the store by its code, and both are known only for the cashier's own shop.
  */
 function isMoveLost(shopInStore: string): boolean {
   const { officeId, shopCode } = app.currentUser ?? {};

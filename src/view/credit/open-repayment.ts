@@ -155,7 +155,7 @@ function ownChange(sent: SentDocument, { posted }: BookChange): BookChange {
   return { ...change, posted: { ...change.posted, onlinePayId }, copies: 1 };
 }
 
-/** `fail`: the store's row of it. A repayment that only this till knows of goes on as it was sent. */
+/** `fail`: the store's row of the repayment. One that only this till knows of is left to `finishRepayment`. */
 export function openRepayment(
   book: CreditBook,
   { lines, own }: LeftRepaymentDetail,

@@ -1,4 +1,4 @@
-/** A bill joins the goods that came back with the sale of those that were taken instead: how the store is asked. */
+/** A bill joins the goods that came back with the sale of those taken instead: how the store is asked for it. */
 import { EXCHANGES } from '@/backend/contract/classes';
 import type {
   RefundExchangeDetail,

@@ -210,7 +210,7 @@ test('the return goes back as the store has it, and the slip prints the bill’s
       const answer = connection.callSync(className, method, args, submission) ?? '';
       if (method === 'repeatSettlementRefundExchangeSales') sent = args;
       if (method !== 'queryGoodsSalesRefundExchangeDetailList') return answer;
-      // Some stores count what came back upwards.
+      // Some stores give the units that came back without a minus.
       told = answer.replace(/"salesNumber":-/g, '"salesNumber":');
       return told;
     },

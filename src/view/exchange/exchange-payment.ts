@@ -110,8 +110,8 @@ const texts = (): TakenBackTexts => ({
 });
 
 /**
- * By what a line is known again, the surest first: one article may stand on two lines of a sale, and the bill's lines
- * may have ids of their own.
+ * How a line of the sale is recognised on the bill, the surest way first: one article may stand on two lines, and the
+ * bill's lines may have ids of their own.
  */
 const sameLine: ((line: ReturnLine, back: ReturnLine) => boolean)[] = [
   (line, back) => Boolean(line.id) && line.id === back.id,
@@ -146,7 +146,7 @@ async function soldBefore({
     const { oriGoodsSales: sale, oriGoodsSalesDetailList, refundType } = answer.data;
     return { sale, scale: refundType || 'PART', lines: withUnitsBack(oriGoodsSalesDetailList, returned) };
   }
-  // The store may not keep it any more, and the new goods are still to be paid.
+  // The store may not keep the old sale any more, and the new goods are still to be paid.
   const goesOn = await agreesTo({
     title: refusalIn(answer) ?? '没有查找到数据',
     text: '没有读到原销售单，无法核对退货要扣回的返利、储值和积分。',
@@ -194,7 +194,7 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
   };
 }
 
-/** The new sale with what this payment has changed. The return goes back as the store has it, also where money goes out. */
+/** The new sale with what this payment has changed. The return is sent as the store has it, also where money goes out. */
 function bothHeaders(payment: ReadyPayment) {
   const { record, sale, refund, returned } = payment.header as ExchangeBill;
   const memberNo = payment.member && { memberNo: payment.member.no };

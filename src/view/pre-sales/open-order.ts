@@ -137,7 +137,7 @@ const withoutPoints = (line: SalesGoodsLine): SalesGoodsLine => ({
 function saveRepaidOrder(sent: SentDocument): Answer<SettlementResult> {
   const { requestId, payment } = sent;
   const order = repaidSale(payment, payment.header as PreSalesOrder);
-  // What is missing stays due, and is no change.
+  // Money that is still missing stays due: it isn't change.
   const returnChange = Math.min(0, order.returnChange);
   const answer = answerTo([
     PRE_SALES,

@@ -123,7 +123,7 @@ function bookNow(posted: MsMemberRecharge): BookBalances | Refusal {
   return book ? { ...balances, id: String(book.id) } : balances;
 }
 
-/** Whether its money has gone where it was to go. The provider is only asked. */
+/** Whether the money of a change has gone where it was to go. The provider is only asked about it. */
 export async function hasMoved(sent: SentDocument): Promise<boolean> {
   sent.payment.entered.authcode = '';
   if (sent.online.uncertain) await takeSteps([changeKinds[changeOf(sent).kind].move], sent);
@@ -136,7 +136,7 @@ export function forgetUnmoved(holder: DocumentHolder): void {
   if (sent && (sent.refused || (sent.online.attempts === 0 && !sent.posting))) holder.sent = null;
 }
 
-/** Only cash changes hands: where the store hasn't got it, it can be given up. */
+/** Only cash changes hands: such a change can be given up where the store hasn't got it. */
 export const isCash = ({ online }: SentDocument): boolean => online.attempts === 0 && !online.confirmed;
 
 /**
@@ -172,7 +172,7 @@ export async function forgetUnpaid(holder: DocumentHolder): Promise<boolean> {
   return true;
 }
 
-/** What came in beside a phone that hasn't paid. Empty where nothing did. */
+/** Tells the cashier to give back the cash that came in beside a phone that hasn't paid. Empty where none did. */
 export const cashToReturn = (
   { paysBack, payment }: SentDocument,
   { cash }: PhoneAndCash = sentParts(payment),
@@ -190,8 +190,8 @@ export function forgetOnWord(holder: DocumentHolder, sent: SentDocument): void {
 }
 
 /**
- * 'done': the store has it all the same, and its customer gets his slip. Null: it stays, and the cashier knows why.
- * Nothing is sent.
+ * 'done': the store has the change all the same, and its customer gets his slip. Null: it stays, and the cashier knows
+ * why. Nothing is sent.
  */
 export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'done' | 'givenUp' | null> {
   const sent = holder.sent!;
@@ -219,7 +219,7 @@ export function setAside(holder: DocumentHolder): void {
   if (begin(holderOf(account), { ...sent, account })) holder.sent = null;
 }
 
-/** All that this till has begun and not finished of a kind, those that wait among them. */
+/** The changes of a kind that this till has begun and not finished, also those that wait. */
 export function unfinishedChanges(kind: DocumentKind): DocumentHolder[] {
   // A top-up that the phone clearly hasn't paid is off the disk, but still held for its account.
   const begun = [

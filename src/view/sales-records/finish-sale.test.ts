@@ -208,7 +208,7 @@ test('while the first payment is open no other money is taken; once it is found,
     expect(currentPayDialog()!.state.paymentMessage).toContain('现在没有收款');
     expect(endOf(salesNo)).toBe('unpaid, dialog: null');
   }
-  // The store is silent when it should learn of it.
+  // The store is silent when it should learn of the first payment.
   till.faults.updateSalesPayParam = 'unreachable';
   expect(await confirm()).toContain('刚收的款项没有入账，请退还顾客。');
   expect(endOf(salesNo)).toBe('unpaid, dialog: taken');
@@ -461,7 +461,7 @@ test('a payment whose answer was lost is found when its sale is to be cancelled'
   const chosen = operations(salesNo);
   till.faults.repeatSettlementSales = 'answerLost';
   await confirm();
-  // Nobody says so when the dialog is left.
+  // When the dialog is left, the store doesn't say that the sale is paid.
   till.faults.checkGoodsSalesPaySuccess = 'unreachable';
   leavePayDialog();
   await boxes();

@@ -1,4 +1,4 @@
-/** What the screen offers to bring the chosen sale to an end that was left unpaid. */
+/** What the screen offers to finish a chosen sale that was left unpaid. */
 import { BRAND_COUPONS, GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';

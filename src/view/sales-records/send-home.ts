@@ -44,7 +44,7 @@ export function storedSaleDelivery(
     member: () => null,
     lines: () =>
       goodssalesDetail.flatMap((line, place) => {
-        // What came back isn't sent any more. It may be what the customer had fetched.
+        // Goods that came back aren't sent. They may be those that the customer had fetched, so the two aren't added up.
         const salesNumber = Math.min(returnable(line), units[place]!);
         return line.ticketId ? [] : deliverableLine({ ...line, salesNumber }, place);
       }),
@@ -75,8 +75,8 @@ interface OpenedDelivery {
 }
 
 /**
- * The hours that were agreed on. To look at a delivery no others are needed, also where the member may have no further
- * one.
+ * The hours that were agreed on. They are enough to look at a delivery, also where the member may have no further
+ * delivery.
  */
 const agreedHours = (bills: SendGoodsOrder[]): MemberDeliveries => ({
   ...noTerms(),
@@ -170,7 +170,7 @@ export function turnSale(
       name: `${name} ${linkPerson}`,
       call: callOf([SEND_HOME, 'turnSendHomeBill', asItCame(sale), split ? asItCame(lines) : '', type]),
       after: { receivePersonName: linkPerson, receivePersonMoblie: linkTele, wholeAdress },
-      // It had a delivery before, perhaps to the same receiver.
+      // The sale had a delivery before, perhaps to the same receiver.
       ...(type === 'edit' && { isPartly: true }),
     },
     done,

@@ -84,7 +84,7 @@ test.each<[string, { ways: string[]; rounds?: object; shown: number; charged: nu
   expect([paid.status, yuan(total), yuan(paid.gainsLoss ?? 0)]).toEqual(['10', ...kept]);
   printStoredSlip(stored(), true);
   for (const slip of slips) expect([yuan(slip.totalPrice), yuan(slip.gainsLoss)]).toEqual(kept);
-  // At the payment the middle is hidden, whatever the shop has chosen.
+  // At the payment the middle of the mobile is hidden, whatever the shop has chosen.
   expect(slips.map(({ memberNo }) => memberNo)).toEqual(['1390***0003(80000003)', '13900000003(80000003)']);
 });
 

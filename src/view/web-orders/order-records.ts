@@ -60,7 +60,7 @@ interface UnpaidSale {
 }
 
 export interface OrderScreen<Filter> extends RecordScreen<O2oSalesOrder, OrderDetail, Filter> {
-  /** What a scanned code may name; nothing where the store refuses it. Null: it is silent, and the cashier was told. */
+  /** The orders that a scanned code may name; none where the store refuses. Null: it is silent, and the cashier knows. */
   scanned(filter: Filter): O2oSalesOrder[] | null;
 }
 
@@ -137,7 +137,7 @@ function unpaidSaleOf(order: O2oSalesOrder): OrderDetail['unpaidSale'] {
     const payStatus = String(sale?.payStatus ?? '');
     if (payStatus) return payStatus === '0' ? { thisTill } : null;
   }
-  // Goods that are gone don't wait for an answer.
+  // Only an order that is still to be fetched can wait for its money.
   return String(salesStatus) === '0' ? { thisTill: true, isDoubtful: true } : null;
 }
 

@@ -38,8 +38,8 @@ function keepMarks(before: O2oOrderDetail, now: O2oOrderDetail): void {
 type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDetail, Filter>;
 
 /**
- * `kinds`: what is sent for an order. While nobody knows what became of it, the order can only be finished. A key does
- * no more than its button.
+ * `kinds`: what is sent for an order. While nobody knows what became of that, nothing else can be done with the order.
+ * A key does no more than its button.
  */
 export function orderOperations<Filter extends DatedFilter>(
   { record, chosen, choose }: Orders<Filter>,
@@ -97,7 +97,7 @@ export function orderOperations<Filter extends DatedFilter>(
 }
 
 interface GoodsField {
-  /** Its goods are ticked. */
+  /** The order is still to be handed over: its goods are ticked as they are scanned. */
   isWaiting(): boolean;
   scan(code: string): void;
   focus(): void;

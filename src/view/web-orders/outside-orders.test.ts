@@ -98,7 +98,7 @@ test.each<['stockUp' | 'fetch', Fault, string[]]>([
   expect(await order.press(order[what], { [method]: fault })).toEqual(told);
   do {
     waitForStore();
-    // Where nobody knows, the shown key finishes it; what the store was found without goes out once more.
+    // While the outcome is unknown, the shown key settles it. What the store turns out not to have is sent once more.
     await order.press(order.offered().includes(open) ? order.fetch : order[what]);
   } while (unanswered.length > 0);
   expect(openMall(no).offered()).toEqual(after);

@@ -40,7 +40,7 @@ function earlierSaleText(stage: SaleStage, charged: boolean): string {
 
 /** Only the cashier can know whether a changed cart is another sale. Null: he goes back to it. */
 export async function askAboutEarlierSale(sale: Sale, stage: SaleStage): Promise<'finish' | 'anew' | null> {
-  // A habit must neither sell the same goods twice nor lose new ones.
+  // A key pressed out of habit must neither sell the same goods twice nor lose new ones.
   const question = { title: '操作提示', kind: 'warning', cancel: '取消', cancelFirst: true } as const;
   const finished = finishedAsSent(sale);
   if (finished) {
@@ -53,7 +53,7 @@ export async function askAboutEarlierSale(sale: Sale, stage: SaleStage): Promise
   return (await agreesTo({ ...question, text, confirm: '继续收款' })) ? 'anew' : null;
 }
 
-/** An emptied cart is another customer's. Whether the last one has paid all the same is asked now, and booked. */
+/** An emptied cart is for the next customer. Whether the one before has paid all the same is asked now, and booked. */
 export function followEmptiedCart(sale: Sale): void {
   watch(
     () => getBaseList(sale).length === 0,

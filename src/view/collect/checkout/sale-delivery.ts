@@ -70,7 +70,7 @@ export function newSaleDelivery({ totals, storedValue }: Sale): Delivery | strin
   return typeof terms === 'string' ? terms : newDelivery(member, terms);
 }
 
-/** Another freight is due, or none: whatever was to pay the old sum begins anew. */
+/** Where this changes the freight, what was entered to pay the old sum is cleared. */
 export function takeDelivery(sale: Sale, pay: PayDialog, delivery: Delivery | null): void {
   const due = () => Object.values(freightOf(sale.handOver.delivery)).join();
   const before = due();

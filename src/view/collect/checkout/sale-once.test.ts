@@ -46,7 +46,7 @@ async function dieWhileSaving(fault: Fault): Promise<void> {
   messageBoxes.length = 0;
 }
 
-/** What the cashier reads when he presses for it. */
+/** What the cashier reads when he asks what became of the sale. */
 async function check(): Promise<string> {
   messageBoxes.length = 0;
   checkUnanswered([saleOnce], unanswered[0]!);

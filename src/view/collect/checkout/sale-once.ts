@@ -181,7 +181,7 @@ export function noteSaved(salesDate: string): void {
   lastSaved = salesDate;
 }
 
-/** What was sent of the cart at hand, as it stands on the disk. */
+/** The sale that was sent from the cart at hand, as it stands on the disk. */
 interface Kept {
   submission: string;
   /** When the sale before it was saved. */
@@ -216,7 +216,7 @@ function keptAs<Sent, Told>(
   };
 }
 
-/** Null: the customer pays by phone, or later, and such a sale is named elsewhere. */
+/** Null: a sale that is paid by phone, or later, is named among the unbooked payments and unpaid documents. */
 function submitted(stage: SaleStage): Kept | null {
   const { document, sale } = stage;
   const { payment, requestId } = document;
@@ -235,7 +235,7 @@ function submitted(stage: SaleStage): Kept | null {
     const money = ofBothHalves(payment).total + totalGoodsMoney;
     return keptAs(exchangeOnce, { oriSalesNo, money, paid, memberName, grants }, document, after);
   }
-  // A phone's sale is named elsewhere. One with an order's advance stands here too: nobody may pay that back meanwhile.
+  // A sale that uses an order's advance is kept all the same: nobody may pay the advance back meanwhile.
   if (isPaidLater && !sale.preSalesOrder) return null;
   const money = payment.total + totalGoodsMoney;
   const orders = soldOrders(sale);

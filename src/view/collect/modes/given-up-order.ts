@@ -4,7 +4,7 @@ import { orderGoes, partWithCustomer } from '../held-sales/replace-cart';
 import { listsOf, replaceSale, type Sale } from '../sale-state';
 import { mayBecomeAnother } from '../saving/as-sent';
 
-/** The order isn't fetched now. What was paid for it stays with it. False: the cashier goes on with it. */
+/** The customer doesn't fetch his order now, and his advance stays with it. False: the order stays in the cart. */
 export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
   if (!sale.preSalesOrder) return true;
   const question = { title: '操作提示', text: orderGoes(sale.preSalesOrder), kind: 'warning' } as const;

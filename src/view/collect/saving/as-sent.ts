@@ -59,11 +59,11 @@ function cartText(sale: Sale): string {
   return [...lines, ...pieces].sort().join();
 }
 
-/** The cart is still the one that was sent, or again. Goods that joined or left it since make another sale of it. */
+/** The cart is still, or again, the one that was sent. Goods that joined or left it since make another sale of it. */
 export const isAsSent = (sale: Sale): boolean =>
   sale.stage !== null && cartText(sale.stage.sale) === cartText(sale);
 
-/** What is put back. Member and way of selling can't change while the sent sale is open. */
+/** What `takeAsSent` puts back. Member and way of selling can't change while the sent sale is open. */
 const changeable = [
   'salesGoodsList',
   'salesServiceList',
