@@ -4,13 +4,14 @@ const partsOf = (version: string) =>
 
 /** Whether version texts such as "7.19.10" say that the first is newer. */
 export function isNewer(offered: string, installed: string): boolean {
-  const [theirs, ours] = [partsOf(offered), partsOf(installed)];
-  const place = theirs.findIndex((part, index) => part !== ours[index]);
-  return place >= 0 && theirs[place]! > ours[place]!;
+  const [there, here] = [partsOf(offered), partsOf(installed)];
+  const place = there.findIndex((part, index) => part !== here[index]);
+  return place >= 0 && there[place]! > here[place]!;
 }
 
 /** Major and minor version are the same. */
 export function isSameRelease(one: string, other: string): boolean {
-  const [ours, theirs] = [partsOf(one), partsOf(other)];
-  return ours[0] === theirs[0] && ours[1] === theirs[1];
+  const [major, minor] = partsOf(one);
+  const [otherMajor, otherMinor] = partsOf(other);
+  return major === otherMajor && minor === otherMinor;
 }

@@ -4,7 +4,7 @@ import { type Answering, Refusal, unlessEmpty } from '../answer';
 import { type Db, first } from '../database';
 import { findGoods } from '../records/goods/catalogue';
 import { memberById } from '../records/members/members';
-import { allowsPromotion } from '../records/pre-sales/activities';
+import { promotionFilter } from '../records/pre-sales/activities';
 import { giftsIn, promotedCart, submitted } from '../records/promotions/promoted-cart';
 import { checkBooks, checkPaper, checkUses } from '../records/promotions/promotion-effects';
 import { checkCount, checkGift, findGift, ruleGifts } from '../records/promotions/promotion-gifts';
@@ -56,7 +56,7 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
     const lines = fromJson(cart);
     const amount = (promotion: Promotion) => goodsAmount(promotion, lines);
     const list = offers(db, 'goods', fromJson(sale), fromJson(shown), amount);
-    const allows = allowsPromotion(db, activity && (fromJson(activity) as { id?: string } | null));
+    const allows = promotionFilter(db, activity && (fromJson(activity) as { id?: string } | null));
     return { promotionShowList: list.filter(({ id }) => allows(id)) };
   },
   selectedPromotionProcess: (promotions, cart, _sale, id) => {

@@ -1,4 +1,7 @@
-/** Activities for which goods can be ordered before their day, and the promotions that each allows. */
+/**
+ * Activities for which goods can be ordered before their day, and the promotions that each allows. Goods are ordered from
+ * `startDate` to `endDate`, and sold from `salesStartDate` to `salesEndDate`.
+ */
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
 import type {
   PreSalesActivity,
@@ -14,6 +17,7 @@ import type { SaleRow } from '../sales/stored-documents';
 const ROW = `select *, iif(exists (select 1 from preSalesPromotion where activityId = id), '1', '0') as promotionFlag
   from preSalesActivity`;
 
+/** Those for which goods can be ordered now. */
 export const allowedActivities = (db: Db, name: string, type: PreSalesActivityType): PreSalesActivity[] => {
   const now = dateTimeText();
   return all<PreSalesActivity>(
@@ -25,7 +29,7 @@ export const allowedActivities = (db: Db, name: string, type: PreSalesActivityTy
   ).filter(({ activityType }) => activityType.split(',').includes(type));
 };
 
-/** Also those that are over, or still to come. */
+/** All of a type, also those that are over or still to come. */
 export const activitiesOf = (db: Db, type: PreSalesActivityType): PreSalesActivity[] =>
   all<PreSalesActivity>(db, `${ROW} order by salesStartDate, id`).filter(({ activityType }) =>
     activityType.split(',').includes(type),
@@ -63,7 +67,7 @@ export const pageOf = <T>(rows: T[], page: string, size: string): T[] =>
   rows.slice((Number(page) - 1) * Number(size), Number(page) * Number(size));
 
 /** An activity that has promotions of its own allows no others. */
-export function allowsPromotion(db: Db, activity: { id?: string } | null): (id: string) => boolean {
+export function promotionFilter(db: Db, activity: { id?: string } | null): (id: string) => boolean {
   const own = promotionsOfActivity(db, activity?.id ?? '').map(({ id }) => id);
   return (id) => own.length === 0 || own.includes(id);
 }
@@ -76,7 +80,7 @@ export function checkActivity(
   const known = first<PreSalesActivity>(db, `${ROW} where id = ?`, activity?.id ?? '');
   const now = dateTimeText();
   if (!known || known.startDate > now || known.endDate < now) throw new Refusal('预售活动不存在或已结束');
-  const allows = allowsPromotion(db, known);
+  const allows = promotionFilter(db, known);
   const barred = promotionsIn(db, relations).find(({ id }) => !allows(id));
   if (barred) throw new Refusal(`【${known.name}】不参加促销【${barred.name}】`);
 }
