@@ -1,4 +1,4 @@
-/** A service of its own that answers the store backend's calls over HTTP, for trying and testing. */
+/** For trying and testing: another program is asked over HTTP in place of the store's library. */
 import { request } from 'node:http';
 import { text } from 'node:stream/consumers';
 

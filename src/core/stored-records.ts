@@ -5,7 +5,7 @@ interface StoredRecord {
   data: unknown;
 }
 
-/** Nothing is stored for empty data. */
+/** Without data, what was stored before stays. `readStoredJson` reads it again. */
 export function saveData({ type = 'sessionStorage', name, data }: StoredRecord): void {
   if (data) globalThis[type].setItem(name, JSON.stringify(data));
 }

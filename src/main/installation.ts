@@ -55,10 +55,12 @@ export function install(folder: string, config: string): void {
     if (plan.step === 'begun') enter('failed');
   }
   if (plan.step === 'failed') {
+    failure ??= new Error('taken back by the run after the one that failed');
     changes.forEach(({ target }, place) => {
       change({ target, source: existsSync(former(place)) ? former(place) : undefined });
     });
   }
+  // The plan goes first: what is left of a folder that is half deleted must not be put in place.
   rmSync(planIn(folder));
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   if (failure) throw failure;

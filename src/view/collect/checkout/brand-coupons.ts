@@ -15,7 +15,7 @@ import type { Sale, SalesGoodsLine } from '../sale-state';
 const keyed = ({ payable, state }: PayDialog): (SalesGoodsLine & { indexId: string })[] =>
   payable.lines(state.bargain).map((line) => ({ ...line, indexId: line.indexId || line.id }));
 
-/** A text: why there are none to choose from. */
+/** The coupons to choose from, or why the store names none. */
 export function queryAllocateShoppingCoupons(
   sale: Sale,
   pay: PayDialog,
@@ -40,7 +40,7 @@ export function queryAllocateShoppingCoupons(
   return answer.end === 'done' ? (answer.data ?? []) : refusalIn(answer);
 }
 
-/** The coupon pays, and begins the payment anew. Returns why not: then everything goes on as it was. */
+/** Pays with the coupon in place of all ways chosen before. Null, or why not: then nothing has changed. */
 export function confirmBrandCoupon(
   pay: PayDialog,
   way: ShopPayWay,

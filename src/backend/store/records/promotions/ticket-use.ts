@@ -103,13 +103,14 @@ export function useTicket(cart: SalesGoodsLine[], ticket: StoredTicket): UsedTic
   return { lines, ticketLine: ticketLine(ticket, off), relation };
 }
 
-/** As many as fit, in their order; refused when none does. */
+/** In their order, up to the first that doesn't fit; refused when that is the first of all. */
 export function useTickets(cart: SalesGoodsLine[], tickets: StoredTicket[]) {
   const used: UsedTicket[] = [];
   let lines = cart;
   let errorMsg = '';
   for (const ticket of tickets) {
     try {
+      // The coupons used so far go along, so that none is used twice.
       const next = useTicket([...lines, ...used.map((each) => each.ticketLine)], ticket);
       used.push(next);
       lines = next.lines.slice(0, cart.length);
@@ -122,7 +123,7 @@ export function useTickets(cart: SalesGoodsLine[], tickets: StoredTicket[]) {
   return { lines, used, errorMsg };
 }
 
-/** The goods as they were without coupons. */
+/** Without its shares of coupons. */
 const bare = (line: SalesGoodsLine): SalesGoodsLine => ({
   ...line,
   inTicketFlag: undefined,
@@ -176,7 +177,7 @@ export function useServiceTicket(services: ServiceLine[], ticket: StoredTicket) 
   };
 }
 
-/** What the coupon takes off a paid membership. */
+/** The coupon, if it is good for this paid membership. */
 export function useSuperTicket(db: Db, no: string, memberId: string | null, superMemberId: string) {
   const ticket = ticketToUse(db, no, memberId);
   const { classifyMode, covers = '' } = ticket;
