@@ -73,6 +73,7 @@ export interface SynTable {
 /** What a till can fetch anew from the back office. */
 export interface DataSynItem {
   synTable: string;
+  /** Its caption. */
   tableName: string;
   remarks: string;
 }
@@ -118,6 +119,7 @@ export interface Global {
   getSynTableList(): SynTable[] | Record<string, SynTable>;
   /** Repairs one table. */
   repairH2DB(table: JsonBack<SynTable>): unknown;
+  /** Fetches it anew from the back office. */
   repairSynH2DB(item: JsonBack<DataSynItem>): unknown;
   /** Makes the till's database anew for a shop; `info` and the answer are the title and text of the outcome. */
   InitH2DB(shopId: string): string;

@@ -8,7 +8,7 @@ export interface MovedGoods {
 }
 
 /** The lines' goods, each with the units that move. */
-export const movedOn = <Line extends Omit<MovedGoods, 'units'>>(
+export const goodsMoved = <Line extends Omit<MovedGoods, 'units'>>(
   lines: readonly Line[],
   unitsOf: (line: Line) => number,
 ): MovedGoods[] =>
@@ -16,6 +16,7 @@ export const movedOn = <Line extends Omit<MovedGoods, 'units'>>(
 
 const sumOf = (goods: readonly MovedGoods[]): number => goods.reduce((sum, { units }) => sum + units, 0);
 
+/** Goods whose units cancel out haven't moved. */
 const byGoods = (goods: readonly MovedGoods[]): MovedGoods[][] =>
   [...new Set(goods.map(({ goodsId }) => goodsId))]
     .map((goodsId) => goods.filter((each) => each.goodsId === goodsId))
@@ -41,7 +42,7 @@ export const moveKey = (goods: readonly MovedGoods[]): string =>
 export const isSameMove = (one: readonly MovedGoods[], other: readonly MovedGoods[]): boolean =>
   moveKey(one) === moveKey(other);
 
-/** What the store has, for a cashier who looks for what he has sent. Records in `others` would mislead him. */
+/** What the store has, for a cashier who looks for what he has sent. `others` are known to be other submissions'. */
 export const movesToRead = (
   kind: string,
   records: readonly { no: string; date?: string; goods: MovedGoods[] }[],

@@ -1,4 +1,4 @@
-/** What the state of a delivery's bill allows. What else stands against an action the store says. */
+/** What can be done with a delivery (`GoodsTakeOut`) by its state. For any other reason the store itself refuses. */
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import type { RecordAction } from '@/view/records/record-action';
 

@@ -58,8 +58,8 @@ interface Field {
   select(): void;
   find(): Promise<void>;
   has(target: EventTarget | null): boolean;
-  /** The field holds something that wasn't searched yet. */
-  isUnsought(): boolean;
+  /** The field holds something other than the member who is shown. */
+  holdsOther(): boolean;
 }
 
 export type ServedMember = ReturnType<typeof serveMember>;
@@ -120,7 +120,7 @@ export function serveMember(service: MemberService) {
 
   /** True: another member is typed than the one who is served. He is looked for, and nothing else is done. */
   function findOther(): boolean {
-    const isOther = field?.isUnsought() === true;
+    const isOther = field?.holdsOther() === true;
     if (isOther) field?.find();
     return isOther;
   }

@@ -6,7 +6,7 @@ import { messageBoxes } from '@/core/screen/message-boxes';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { lastStoredOrder } from '@/view/collect/saving/last-order';
 import { toPay } from '@/view/pay/received-money';
-import { newDelivered, waysText } from './paid-at-door';
+import { newDoorPayment, waysText } from './paid-at-door';
 
 let till: ReturnType<typeof openCheckout>;
 let orders: GoodsSalesDelivery[];
@@ -19,7 +19,7 @@ afterEach(() => till.close());
 
 /** What is due, and what the store would be told. */
 const opened = (salesNo: string) => {
-  const pay = newDelivered(orders.find((order) => order.salesNo === salesNo)!);
+  const pay = newDoorPayment(orders.find((order) => order.salesNo === salesNo)!);
   return pay && [toPay(pay), waysText(pay.state)];
 };
 

@@ -1,4 +1,4 @@
-/** Goods on their way to customers who pay when they come. */
+/** Goods that a driver brings, and that are paid at the customer's door. */
 
 import { toJson } from '@/backend/contract';
 import { GOODS } from '@/backend/contract/classes';
@@ -37,7 +37,7 @@ interface DeliveredGoods {
 export const deliveryRecords = (
   filter: DeliveryFilter,
 ): RecordScreen<GoodsSalesDelivery, DeliveredGoods, DeliveryFilter> => {
-  const slowly = () => (filter.thisTill ? null : '请稍候,正在获取配送订单数据...');
+  const waitingText = () => (filter.thisTill ? null : '请稍候,正在获取配送订单数据...');
   return {
     idOf: ({ salesNo }) => salesNo,
     keepsDays: true,
@@ -50,12 +50,12 @@ export const deliveryRecords = (
     detail: (row) =>
       isReturn(row)
         ? askStore(
-            slowly(),
+            waitingText(),
             [GOODS, 'querySalesDetails', filter.thisTill, row.salesNo],
             (found) => found && { lines: found.goodsSalesDetailList, pays: found.salesPayAmountList },
           )
         : askStore(
-            slowly(),
+            waitingText(),
             [
               GOODS,
               'queryGoodsSalesDetailBySalesNo',
@@ -75,7 +75,7 @@ export const isOnItsWay = ({ deliveryStatus }: GoodsSalesDelivery): boolean => d
 const takenElsewhere = ['memberpay', 'card_pay', 'in_ticket_pay', 'bank_pay'];
 
 /** Opens with the ways that were agreed on for the order. Null: the store is silent, and nothing is booked. */
-export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
+export function newDoorPayment(order: GoodsSalesDelivery): PayDialog | null {
   const answer = answerTo([GOODS, 'deliveryOrderPay', order.homeId]);
   if (answer.end === 'unknown') {
     const text = `${silentStore}，还不知道该订单约定的付款方式，请稍后再试`;

@@ -18,7 +18,7 @@ import { behind } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { fileProof } from '@/global/member-proof/proofs';
-import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
+import { goodsMoved, movedText, moveKey } from '@/services/goods/moved-goods';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import { stateNames, stateOf } from './order-actions';
@@ -149,7 +149,7 @@ function lookForPickUp(
     ...(made && { record: made.id, told: { prePickId: made.id } }),
     list: picks.map(({ createDate, goods = [] }) => [
       createDate,
-      movedText(movedOn(goods, (line) => line.pickingNumber)),
+      movedText(goodsMoved(goods, (line) => line.pickingNumber)),
     ]),
   };
 }
@@ -166,8 +166,8 @@ function fileProofOf({ activityType, order }: SentHandOut, businessNo: string): 
 
 /** What its customer takes along, and what stays for him. */
 const movesOn = (lines: HandedOutLine[]) => [
-  movedOn(lines, ({ pickingNumber }) => pickingNumber),
-  movedOn(lines, ({ depositingNumber }) => depositingNumber),
+  goodsMoved(lines, ({ pickingNumber }) => pickingNumber),
+  goodsMoved(lines, ({ depositingNumber }) => depositingNumber),
 ];
 
 /** One at a time for each order. */

@@ -50,12 +50,12 @@ export function refundSlip(
 export type PrintedPoints = PrintData['point'];
 
 /** What comes back, with its units below 0, as slips have it. */
-export const unitsBack = (refund: Refund) =>
+export const linesBack = (refund: Refund) =>
   sentLines(returnedLines(refund)).map((line) => ({ ...line, salesNumber: -line.salesReturnNo }));
 
 export function returnSlip(sent: SentRefund, point: PrintedPoints): Slip {
   const { refund, couponNotes } = sent.payment;
-  const lines = unitsBack(refund);
+  const lines = linesBack(refund);
   return refundSlip(sent, 'returnsales', '-', {
     ...goodsToPrint(lines),
     title: '商品退货小票',

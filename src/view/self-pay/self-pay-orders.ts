@@ -43,7 +43,7 @@ interface SelfPaidSale {
   sale: StoredSaleDetail;
 }
 
-const slowly = (thisTill: boolean) => (thisTill ? null : '请稍候,正在获取本店销售数据...');
+const waitingText = (thisTill: boolean) => (thisTill ? null : '请稍候,正在获取本店销售数据...');
 
 /** Fields of the payment, which only the details bring. */
 const ofPayment = [
@@ -92,7 +92,7 @@ export const selfPayRecords = (
     ),
   detail: (row) =>
     askStore(
-      slowly(filter.thisTill),
+      waitingText(filter.thisTill),
       [
         GOODS,
         'queryGoodsSalesDetailBySalesNo',

@@ -23,7 +23,7 @@ const joined = (head: ServiceSalesDetailLine, line: ServiceSalesDetailLine) => (
   amount: line.transactionPrice,
 });
 
-/** Where coupons of one class share a line, each line of the sale counts as one. */
+/** Where the shop merges coupons, every line prints as one piece at its whole price, cards too. */
 const asOne = (line: ServiceSalesDetailLine): ServiceSalesDetailLine => ({
   ...line,
   price: line.price * line.cardNumber,

@@ -1,6 +1,6 @@
 /**
- * Scan-to-buy orders whose goods were sold. They are settled when the sale is paid, at once or in the records, whose
- * lines don't name them any more: until then the till keeps them by the sale's number.
+ * Scan-to-buy orders whose goods were sold. They are settled when the sale is paid, at once or later in the records. The
+ * records don't name the orders, so until then the till keeps them by the sale's number.
  */
 import { GOODS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -14,7 +14,7 @@ export function keepOrders(salesNo: string, ids: string): void {
   if (ids) localStorageH2.setItem(keyOf(salesNo), ids);
 }
 
-/** An order that stays open could be paid once more: the cashier knows of it. */
+/** Asked once: an order that the store leaves open could be paid once more, so the cashier is told. */
 export function settleOrders(salesNo: string, ids = localStorageH2.getItem0(keyOf(salesNo))): void {
   if (!ids) return;
   localStorageH2.removeItem(keyOf(salesNo));

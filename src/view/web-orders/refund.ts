@@ -11,7 +11,7 @@ import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { today } from '@/core/dates';
-import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
+import { goodsMoved, movedText, moveKey } from '@/services/goods/moved-goods';
 import { type Money, moneyText } from '@/services/money';
 import type { Seen, SentOnce } from '@/services/sent-once';
 import { toPayOut } from '@/view/pay/tell-paid';
@@ -65,8 +65,8 @@ const refundOnce = ({ read, ...own }: Refunding): SentOnce<SentRefund, O2oRefund
   ...own,
   keyOf: ({ order }) => order.salesNo,
   nameOf: ({ order, lines }) =>
-    `${isOnlyPutAside(order) ? unprepareText : '退货'} ${order.salesNo} ${movedText(movedOn(lines, unitsNow))}`,
-  thingOf: ({ lines }) => moveKey(movedOn(lines, unitsNow)),
+    `${isOnlyPutAside(order) ? unprepareText : '退货'} ${order.salesNo} ${movedText(goodsMoved(lines, unitsNow))}`,
+  thingOf: ({ lines }) => moveKey(goodsMoved(lines, unitsNow)),
   hasRequestId: true,
   isWhole: (told) => typeof told?.salesFlag === 'string',
   look: (sent) => lookAt(sent, read(sent.order)),

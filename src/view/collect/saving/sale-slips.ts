@@ -7,7 +7,7 @@ import { lineBreak } from '@/printing/content/slip-text';
 import { preSaleModel, preSaleModels } from '@/services/goods/pre-sale-models';
 import { deliveryNote } from '@/view/delivery/delivery-note';
 import { ofBothHalves } from '@/view/exchange/both-halves';
-import { unitsBack } from '@/view/refund/refund-slip';
+import { linesBack } from '@/view/refund/refund-slip';
 import { depositNote } from '@/view/slips/deposit-note';
 import { couponSlips, deliverySlips, driverCopies, pickUpSlips } from '@/view/slips/further-slips';
 import type { UnitsLeft } from '@/view/slips/picked-and-deposited';
@@ -43,7 +43,7 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
     payment: handedBack ? ofBothHalves(document.payment) : document.payment,
     lines: withGuide(document.payment.lines, sale),
     guide: guideText(sale.guide),
-    returned: handedBack ? unitsBack(handedBack.refund) : [],
+    returned: handedBack ? linesBack(handedBack.refund) : [],
     goodsCards: sale.storedValue,
   };
   if (type === 'card')

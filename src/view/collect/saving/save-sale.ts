@@ -17,9 +17,9 @@ import type { SaleStage } from './sale-stage';
 
 export const saveSale = (stage: SaleStage): PayStep => ({
   async run(sent) {
-    const { isStored } = sent;
+    const wasStored = sent.isStored;
     const refusal = await send(stage).run(sent);
-    if (!refusal && !isStored) {
+    if (!refusal && !wasStored) {
       keepOrders(sent.saved!.salesNo, soldOrders(stage.sale));
       takeStoredPayment(sent);
     }
@@ -43,13 +43,15 @@ const send = ({ request }: SaleStage): PayStep =>
     { staysFree: true },
   );
 
-/** An earlier payment may be the one that the store has. A phone's can't be: it is charged after the sale is saved. */
+/**
+ * An earlier payment may be the one that the store has. An online payment can't be: it is made after the sale is saved.
+ */
 function takeStoredPayment(sent: SentDocument): void {
   const earlier = storedBefore(sent);
   if (earlier && !phonePart(earlier)) takeStored(sent, earlier, '这笔销售');
 }
 
-/** These documents count as paid once they are saved. */
+/** These documents count as paid once they are saved; `phone` is sold by phone for another shop. */
 const paidWhenSaved = ['service', 'card', 'phone'];
 
 /** Null when the saved sale is paid and stored; otherwise what the cashier is told. */
@@ -60,7 +62,10 @@ export const confirmSale = ({ request: { type } }: SaleStage): PayStep => ({
   },
 });
 
-/** Asks whether the sale is really stored. Only a count of 0 lets the cashier do it again, unless money was taken. */
+/**
+ * Asks whether the sale is really stored. Only a count of 0 lets the cashier do it again, unless an online payment has
+ * gone through.
+ */
 function lostSale(sent: SentDocument): Refusal | null {
   const salesNo = sent.saved?.salesNo ?? '';
   const answer = answerTo([GOODS, 'selectGoodsSalesCount', salesNo]);
