@@ -36,7 +36,7 @@ const noteAnswers = () => {
     if (String(body).includes('useServiceByNo')) window.savedAt = Date.now();
     if (!String(body).includes('queryUseServiceAndPreserve')) return;
     const answered = performance.now();
-    window.listedAfter = window.painted('.cards .left').then(() => performance.now() - answered);
+    window.listedAfter = window.painted('.cards .remaining').then(() => performance.now() - answered);
   };
 };
 
@@ -49,7 +49,7 @@ export async function serviceCardRows(page, dataFolder, note) {
   await page.waitForSelector('.cards');
   await wait(betweenPresses);
   await scan(page, mobile);
-  await page.waitForSelector('.cards .left');
+  await page.waitForSelector('.cards .remaining');
   addCards(dataFolder);
 
   const listed = [];
