@@ -63,8 +63,8 @@ export const routes: ScreenRoute[] = [
   ),
   screen('/pay/takeout-sendhome', 'paySaleData', () => import('./delivery-bills/DeliveryBillsScreen.vue')),
   screen('/pay/sale-sendhome', 'paySaleData', () => import('./send-home/SendHomeScreen.vue')),
-  online(screen('/deposit/form', 'paySaleData', () => import('@/view/deposit/DepositScreen.vue'))),
-  online(screen('/deposit/list', 'payWebSaleData', () => import('@/view/deposit/DepositPickUpScreen.vue'))),
+  online(screen('/deposit/form', 'paySaleData', () => import('./deposit/DepositScreen.vue'))),
+  online(screen('/deposit/list', 'payWebSaleData', () => import('./deposit/DepositPickUpScreen.vue'))),
 
   screen('/pre/activity-order', 'preActivityOrder', preSaleOrders, { model: preSaleModels.pre_activity }),
   screen('/pre/goods-order', 'preGoodsOrder', preSaleOrders, { model: preSaleModels.pre_goods }),

@@ -464,16 +464,17 @@ export async function retryVoucher(pending: Pending, times: 1 | '' = ''): Promis
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
   const { status, exchangeIdJoin } = failure;
   const now = { ...failure, ...told, status: told?.status || status, exchangeIdJoin };
+  const isStillOpen = told !== null && isOpen(now);
+  const hasRefused = told !== null && !isStillOpen && !isVerified(now);
+  if (hasRefused && !isOfSeveral(pending)) {
+    closeVoucher(sent);
+    return { end: 'refused', sent, failure: now, info, retried: true };
+  }
   // A no to several vouchers may not mean all of them, and “redeemed already” isn't a no: the records tell.
-  const isClear = told && !isVerified(now) && !isOfSeveral(pending);
+  const isClear = isStillOpen && !isOfSeveral(pending);
   const settled = isClear || answer.end === 'unknown' ? null : settledElsewhere(pending);
-  const hasRefused = told && !isVerified(now) && !isOpen(now);
   if (settled) return settled.end === 'refused' && hasRefused ? { ...settled, failure: now, info } : settled;
-  const isStillOpen = told && isOpen(now);
-  if (isStillOpen || !isClear)
-    return { end: 'pending', sent, failure: isStillOpen ? now : failure, info, retried: true };
-  closeVoucher(sent);
-  return { end: 'refused', sent, failure: now, info, retried: true };
+  return { end: 'pending', sent, failure: isStillOpen ? now : failure, info, retried: true };
 }
 
 /**

@@ -93,6 +93,12 @@ const boxes = async (no?: string) =>
 
 const ASKED = '请确认客户是否支付成功?';
 
+/** The cashier says that no phone has paid, and the customer pays anew. */
+async function beginAnew(salesNo: string): Promise<void> {
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+}
+
 const ends = { '10': 'paid', '01': 'cancelled', '00': 'unpaid' } as Record<string, string>;
 
 /** What became of the sale; of one that is still unpaid, what the pay dialog knows of its money while it is open. */
@@ -200,8 +206,7 @@ test.each([
 test('while the first payment is open no other money is taken; once it is found, it alone is booked', async () => {
   const salesNo = await leaveUnpaid(takenLater);
   till.faults.query = 'unreachable';
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   for (const code of ['', '130000000000000000']) {
     till.faults.query = 'unreachable';
     await confirm(code);
@@ -238,8 +243,7 @@ test.each(['repeatSettlementSales', 'cancelSettlementSales'] as const)(
 
 test('cash beside a phone that was silent in the records is asked about too, when the sale is cancelled', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   till.faults.scanpay = 'answerLost';
   till.silent.add('queryManyScanpay');
   payWithCashBeside(currentPayDialog()!, 23400, '130000000000000000');
@@ -254,8 +258,7 @@ test('cash beside a phone that was silent in the records is asked about too, whe
 
 test('the phone has paid and the store refuses the sale: each further press saves the same request', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   till.faults.repeatSettlementSales = 'refused';
   payWithCashBeside(currentPayDialog()!, 23400, '130000000000000000');
   await boxes();
@@ -278,8 +281,7 @@ test('the phone has paid and the store refuses the sale: each further press save
 
 test('what a phone has paid goes back with the cash beside it when the store won’t have the sale', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   till.faults.repeatSettlementSales = 'refused';
   payWithCashBeside(currentPayDialog()!, 23400, '130000000000000000');
   await boxes();
@@ -324,8 +326,7 @@ test.each([
   'a sale is booked and its last answer lost: who closes the dialog is told so, and can print its slip, where the store %s',
   async (_, check) => {
     const salesNo = await leaveUnpaid(refusedLater);
-    operations(salesNo).repeatSettlementSales();
-    await boxes(ASKED);
+    await beginAnew(salesNo);
     till.faults.repeatSettlementSales = 'answerLost';
     await confirm('130000000000000000');
     expect(currentPayDialog()!.state.paymentMessage).toContain('没有收到保存结果');
@@ -341,8 +342,7 @@ test.each([
 
 test('a sale whose payment had no answer is cancelled once it can’t arrive any more, and its cash goes back', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   till.faults.repeatSettlementSales = 'unreachable';
   await confirm();
   leavePayDialog();
@@ -364,8 +364,7 @@ test('a sale whose payment had no answer is cancelled once it can’t arrive any
 
 test('cash beside a phone that hasn’t paid is named before the sale is paid anew, and when it is cancelled', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   till.faults.scanpay = 'unreachable';
   till.silent.add('queryManyScanpay');
   payWithCashBeside(currentPayDialog()!, 23400, '130000000000000000');
@@ -389,8 +388,7 @@ test('cash beside a phone that hasn’t paid is named before the sale is paid an
 
 test('cash that a busy store refuses after silence is no phone’s money', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   till.faults.repeatSettlementSales = 'unreachable';
   await confirm();
   leavePayDialog();
@@ -405,8 +403,7 @@ test('cash that a busy store refuses after silence is no phone’s money', async
 test('cash beside a first payment that fails only when the customer pays anew is named then', async () => {
   const salesNo = await leaveUnpaid(refusedLater, undefined, 23400);
   till.faults.query = 'unreachable';
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   expect(await confirm()).toContain('收到的现金2.34元还没有退还的，请退还顾客。');
   expect(endOf(salesNo)).toBe('paid');
 });
@@ -456,8 +453,7 @@ test('a sale that was paid since the cashier chose it is not paid once more, and
 
 test('a payment whose answer was lost is found when its sale is to be cancelled', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   const chosen = operations(salesNo);
   till.faults.repeatSettlementSales = 'answerLost';
   await confirm();
@@ -532,8 +528,7 @@ test.each([
   replaceSale(till.sale, newSale());
   const salesNo = till.read((db) => db.prepare('select salesNo from sale').pluck().get()) as string;
 
-  operations(salesNo).repeatSettlementSales();
-  await boxes(ASKED);
+  await beginAnew(salesNo);
   till.faults.repeatSettlementSales = 'refused';
   await confirm('130000000000000000');
   closePayDialog();

@@ -5,7 +5,7 @@ import type { PromotionEntry } from '@/backend/contract/promotion';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
-import { thirdPartyAuthorizationMap } from '@/global/grant-records';
+import { grantsFor } from '@/global/grant-records';
 import { readQuantityForm } from '@/services/goods/codes';
 import type { Cashier } from '../cashier';
 import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';
@@ -64,7 +64,7 @@ const heldCart = (sale: Sale, { id, memberId }: HeldSaleRow, held: HeldSale): St
       ? { ...held.preSalesActivity, activityType: heldSaleKind(sale) }
       : sale.preSalesActivity,
     // The held sale keeps its own: until it is paid it can be recalled again.
-    grants: [...(thirdPartyAuthorizationMap.get(id) ?? [])],
+    grants: grantsFor(id),
   },
 });
 
