@@ -7,7 +7,7 @@ import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { openStore } from '@/backend/store';
-import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { type Db, openSqlite } from '@/backend/store/sqlite.mjs';
 import { doublePress } from '@/core/screen/double-press';
 import { scanPause } from '@/core/screen/scans';
 import { findBrowser } from '../scripts/browser.mjs';
@@ -18,6 +18,8 @@ export interface ServedTill {
   page: Page;
   /** Types codes as a scanner does: nobody waits for the page between the keys, nor between the codes. */
   scan(...codes: string[]): Promise<void>;
+  /** Digits and letters as a hand types them. */
+  type(text: string): Promise<void>;
   /** Keys and their combinations, one after the other. */
   press(...keys: string[]): Promise<void>;
   /** A double press of Enter or Escape. */
@@ -36,19 +38,25 @@ export function shopWith(parameters: Record<string, string>): string {
   const dataFolder = mkdtempSync(join(tmpdir(), 'till-shop-'));
   openStore({ dataFolder, programVersion: '1.0.0' }).close();
   const db = openSqlite(join(dataFolder, 'store.db'));
+  addParameters(db, parameters);
+  db.close();
+  return dataFolder;
+}
+
+export function addParameters(db: Db, parameters: Record<string, string>): void {
   const add = db.prepare(
     `insert or replace into parameter (groupName, itemKey, itemName, itemValue, moreJson)
      values ('qom-pos.properties', ?, '', ?, '{}')`,
   );
   for (const parameter of Object.entries(parameters)) add.run(...parameter);
-  db.close();
-  return dataFolder;
 }
 
 /** A till in a browser of its own. */
 export async function visitTill(
   address: string,
-): Promise<Pick<ServedTill, 'page' | 'scan' | 'press' | 'pressTwice'> & { leave(): Promise<void> }> {
+): Promise<
+  Pick<ServedTill, 'page' | 'scan' | 'type' | 'press' | 'pressTwice'> & { leave(): Promise<void> }
+> {
   const browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
   const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
   const page = await context.newPage();
@@ -127,7 +135,7 @@ export async function serveTillWithPaper(
 }
 
 /** Each key says when it was struck, so the pace is a scanner's or a hand's own, however busy the machine is. */
-async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'pressTwice'>> {
+async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'type' | 'pressTwice'>> {
   const keys = await page.context().newCDPSession(page);
   const strike = (stroke: { key: string; text?: string }, timestamp: number) => [
     keys.send('Input.dispatchKeyEvent', { type: 'keyDown', ...stroke, timestamp }),
@@ -141,6 +149,14 @@ async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'pressTw
       // No hand is so fast that its next key would belong to the code.
       await wait(scanPause);
     },
+    async type(text) {
+      const began = Date.now();
+      for (const [place, key] of [...text].entries()) {
+        const at = began + place * handPause;
+        await Promise.all(strike({ key, text: key }, at / 1000));
+        await wait(at + handPause - Date.now());
+      }
+    },
     async pressTwice(key) {
       // Whatever was pressed before is over.
       await page.waitForTimeout(2 * doublePress);
@@ -152,6 +168,8 @@ async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'pressTw
     },
   };
 }
+/** From one character to the next, in milliseconds. */
+const handPause = 90;
 const enterKey = { key: 'Enter', text: '\r' };
 
 async function addressOf(till: ChildProcess): Promise<string> {
