@@ -1,5 +1,6 @@
 import { cpSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Request } from 'playwright-core';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { addParameters, logIn, type ServedTill } from './served-till';
@@ -42,12 +43,17 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
   const { page, press, scan } = till;
   const moved: string[] = [];
   const asked = new Set<Request>();
+  const own = new URL(page.url()).origin;
   page.on('request', (request) => {
+    if (!request.url().startsWith(own)) return;
     asked.add(request);
     if (request.method() === 'POST') moved.push(...movesIn(request.postDataJSON()));
   });
   for (const end of ['requestfinished', 'requestfailed'])
     page.on(end as 'requestfinished', (request) => asked.delete(request));
+
+  // Nobody hears any more what the page before has asked.
+  page.on('domcontentloaded', () => asked.clear());
 
   await page.addInitScript(followPage);
   await logIn(page, '9001');
@@ -60,7 +66,10 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
       return !isBusy && [...window.ahead.values()].every((time) => time > soon);
     }, within);
   async function rest(within = 2000) {
-    for (let calm = 0; calm < 2; ) calm = (await isCalm(within)) && asked.size === 0 ? calm + 1 : 0;
+    for (let calm = 0; calm < 2; ) {
+      calm = (await isCalm(within)) && asked.size === 0 ? calm + 1 : 0;
+      if (calm === 0) await wait(20);
+    }
   }
 
   const shown = () =>
@@ -77,9 +86,11 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
 
   /** Takes back by keys what the cashier has opened and entered. False: something of it stays. */
   async function goBack(): Promise<boolean> {
-    for (let presses = 0; presses < 6; presses++) {
+    for (const seen = new Set<string>(); ; ) {
       const { open, lines, all } = await shown();
       if (all === emptyCart) return true;
+      if (seen.has(all)) return false;
+      seen.add(all);
       if (open > 0 || !all.startsWith('#/collect/index')) await press('Escape');
       else if (await page.locator('.about').count()) await press('F4', 'Delete', 'Enter');
       else if (lines > 0) await press('Control+Delete');
@@ -87,7 +98,24 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
       else await scan('1184');
       await rest(100);
     }
-    return false;
+  }
+
+  /** The next operator finds nothing of this one. False: something lies over the screen that doesn't go. */
+  async function changeOperator(): Promise<boolean> {
+    if ((await shown()).open > 0) return false;
+    const click = (name: string) => page.getByRole('button', { name }).last().click({ timeout: 1000 });
+    try {
+      await click('功能');
+      await click('退出登录');
+      await click('确定');
+    } catch (e) {
+      console.log('STUCK', String(e).split('\n')[0], (await shown()).all.replace(/\s+/g, '|').slice(0, 200));
+      return false;
+    }
+    await logIn(page, '9001');
+    await rest();
+    if ((await shown()).all !== emptyCart) console.log('DIFF', (await shown()).all.replace(/\s+/g, '|').slice(0, 300));
+    return (await shown()).all === emptyCart;
   }
 
   return {
@@ -96,14 +124,17 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
     rest,
     async begin(parameters = {}) {
       const wanted = JSON.stringify(parameters);
-      const isAsBefore = wanted === parametersNow && moved.length === 0;
-      if (!(isAsBefore && (await goBack()))) {
+      const isSameShop = wanted === parametersNow;
+      if (!isSameShop || !(await goBack()) || moved.length > 0) {
+        const G = ((globalThis as any).G ??= { restore: 0, reload: 0 }); G.restore++;
         shop.restore(parameters);
-        await page.reload();
-        await logIn(page, '9001');
-        await rest();
-        emptyCart = (await shown()).all;
-        parametersNow = wanted;
+        if (!isSameShop || !(await changeOperator())) { G.reload++; if (isSameShop) G.same = (G.same ?? 0) + 1;
+          await page.reload();
+          await logIn(page, '9001');
+          await rest();
+          emptyCart = (await shown()).all;
+          parametersNow = wanted;
+        }
       }
       moved.length = 0;
       await page.evaluate(() => {

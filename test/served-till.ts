@@ -169,7 +169,7 @@ async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'type' |
   };
 }
 /** From one character to the next, in milliseconds. */
-const handPause = 90;
+const handPause = 70;
 const enterKey = { key: 'Enter', text: '\r' };
 
 async function addressOf(till: ChildProcess): Promise<string> {
