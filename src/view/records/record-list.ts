@@ -291,7 +291,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     filter.text = text;
     if (screen.textIsForStore) return;
     if (!text.includes(state.askedBy) && !screen.missing?.(filter)) load({ text: '' });
-    else if (!chosen.value) choose(rows.value[0], true);
+    else if (!chosen.value || state.detail === undefined) choose(chosen.value ?? rows.value[0], true);
   }
 
   /** Finds a record by its number, however old it is. Others may name that number too: a return names its sale's. */
