@@ -35,7 +35,10 @@ interface Credit {
 
 type Named = Pick<WantedGuide, 'text' | 'isMissing'>;
 
-/** Enter in the guide field. True: lines name him from now on, and the field has done its work. */
+/**
+ * Enter in the guide field, or a check that misses him. True: lines name him from now on, and the field has done its
+ * work.
+ */
 export async function selectStaff(
   cashier: Cashier,
   named: Named = { text: cashier.sale.guide.inputStaff },
