@@ -56,6 +56,18 @@ export function closeOver(field: Element | null, close: () => void): void {
 export const isField = (element: Element | null): boolean =>
   Boolean(element?.closest?.('input, select, textarea'));
 
+/** A field in which something can be typed: no ticks, no list, and nothing that only shows its text. */
+export const takesText = (element: Element | null): element is HTMLInputElement | HTMLTextAreaElement =>
+  Boolean(element?.matches?.('input:not([type=radio], [type=checkbox]), textarea')) &&
+  !(element as HTMLInputElement).readOnly;
+
+/** The next character has a place there: the browser drops what is longer than a field may hold. */
+export function hasRoom(element: Element | null): boolean {
+  if (!takesText(element)) return false;
+  const { value, maxLength, selectionStart, selectionEnd } = element;
+  return maxLength < 0 || value.length < maxLength || selectionStart !== selectionEnd;
+}
+
 /** What is typed next takes the place of the whole text. */
 export const isMarked = ({ value, selectionStart, selectionEnd }: HTMLInputElement): boolean =>
   selectionStart === 0 && selectionEnd === value.length;

@@ -5,8 +5,10 @@ import { keepClicksToWhatWasSeen } from './clicks';
 import { offerHomeFocus } from './focus';
 import { keyFromText } from './key-names';
 import { dispatchKey, type KeyLayer, type KeyPlace, listenToKeys } from './keys';
+import { passingNotice } from './passing-notice';
 import { awaitLateCodes, lateCodes } from './scans';
 import { noteStandstill } from './seen';
+import { forgetUntaken } from './untaken';
 
 const takenBack: (() => void)[] = [];
 let now = 0;
@@ -15,6 +17,7 @@ vi.spyOn(performance, 'now').mockImplementation(() => now);
 beforeEach(() => {
   // Far from any earlier key.
   now += 10_000;
+  forgetUntaken();
 });
 afterEach(() => {
   for (const takeBack of takenBack.splice(0)) takeBack();
@@ -40,6 +43,14 @@ function arrive(key: string, pressedAt: number, init: KeyboardEventInit = {}): b
 }
 
 const drawn = () => new Promise(requestAnimationFrame);
+
+/** A field that has the cursor until the test is over. */
+function typeIn(type = 'text'): HTMLInputElement {
+  const field = document.body.appendChild(Object.assign(document.createElement('input'), { type }));
+  field.focus();
+  takenBack.push(() => field.remove());
+  return field;
+}
 
 /** The page waits for the store. */
 function standStill(time = 2000): void {
@@ -125,6 +136,158 @@ test.each<[string, KeyPlace[], { busy?: true; scans?: true | KeyPlace; typing?: 
   expect([...got, ...lateCodes.map(() => 'for the cart')]).toEqual([reached]);
 });
 
+const text = '刚才的输入没有录入，请核对后再确认';
+/** Each key with the time since the one before. */
+test.each<[string, KeyPlace, 'text' | 'radio', [string, number][], string]>([
+  [
+    'digits that no field takes',
+    'dialog',
+    'radio',
+    [
+      ['5', 200],
+      ['Enter', 5000],
+    ],
+    'told',
+  ],
+  [
+    'and impatient Enters behind it',
+    'dialog',
+    'radio',
+    [
+      ['5', 200],
+      ['Enter', 400],
+      ['Enter', 400],
+    ],
+    'told',
+  ],
+  [
+    'until he has read that',
+    'dialog',
+    'radio',
+    [
+      ['5', 200],
+      ['Enter', 400],
+      ['Enter', 1000],
+    ],
+    'told, done',
+  ],
+  [
+    'digits under a box',
+    'box',
+    'text',
+    [
+      ['5', 200],
+      ['Enter', 400],
+    ],
+    'told',
+  ],
+  [
+    'a function key under a box',
+    'box',
+    'text',
+    [
+      ['F8', 200],
+      ['Enter', 400],
+    ],
+    'told',
+  ],
+  [
+    'but not in a dialog',
+    'dialog',
+    'text',
+    [
+      ['F8', 200],
+      ['Enter', 400],
+    ],
+    'done',
+  ],
+  [
+    'digits in their field',
+    'dialog',
+    'text',
+    [
+      ['5', 200],
+      ['Enter', 400],
+    ],
+    'done',
+  ],
+  [
+    'Escape after them',
+    'box',
+    'text',
+    [
+      ['5', 200],
+      ['Escape', 400],
+      ['Enter', 400],
+    ],
+    'done',
+  ],
+  [
+    'a key that does something',
+    'dialog',
+    'radio',
+    [
+      ['5', 200],
+      ['F9', 400],
+      ['Enter', 400],
+    ],
+    'done',
+  ],
+  [
+    'a scanned code',
+    'box',
+    'text',
+    [...[...'6901234'].map((key): [string, number] => [key, 5]), ['Enter', 5], ['Enter', 400]],
+    'done',
+  ],
+  [
+    'digits before a code',
+    'box',
+    'text',
+    [
+      ['5', 200],
+      ['6', 200],
+      ...[...'901234'].map((key): [string, number] => [key, 5]),
+      ['Enter', 5],
+      ['Enter', 400],
+    ],
+    'told',
+  ],
+  [
+    'a scanner that sends two Enters',
+    'dialog',
+    'text',
+    [...[...'6901234'].map((key): [string, number] => [key, 5]), ['Enter', 5], ['Enter', 5]],
+    '',
+  ],
+])('what the next Enter does after %s', (_, place, type, strokes, end) => {
+  const said: string[] = [];
+  passingNotice.value = '';
+  awaitLateCodes();
+  typeIn(type);
+  listen({ place, keys: { enter: () => said.push('done'), escape: () => {}, f9: () => {} }, scan: () => {} });
+  for (const [key, after] of strokes) {
+    press(key, {}, after);
+    if (passingNotice.value === text && !said.includes('told')) said.push('told');
+  }
+  expect(said.join(', ')).toBe(end);
+});
+
+test('the end of a text whose beginning nobody took counts as lost too; a new text does not', () => {
+  const enter = vi.fn();
+  listen({ place: 'screen', keys: { enter } });
+  const box = listenToKeys({ place: 'box', keys: {} });
+  typeIn();
+  press('1');
+  box();
+  press('2', {}, 200);
+  press('Enter', {}, 200);
+  expect(enter).not.toHaveBeenCalled();
+  press('3');
+  press('Enter', {}, 200);
+  expect(enter).toHaveBeenCalledOnce();
+});
+
 test('a key held down confirms once', () => {
   const enter = vi.fn();
   listen({ place: 'box', keys: { enter } });
@@ -152,6 +315,7 @@ test('a double press answers nothing that the first one has opened, and switches
 test('another key in between shows that the cashier has gone on: Enter works at once', () => {
   const enter = vi.fn();
   listen({ place: 'screen', keys: { enter } });
+  typeIn();
   press('Enter');
   press('5', {}, 80);
   press('Enter', {}, 80);
@@ -220,6 +384,7 @@ test.each<[KeyPlace, boolean]>([
   ['screen', false],
   ['dialog', true],
 ])('what was pressed before a %s could be seen does nothing there, typing goes on', (place, isDrawnLate) => {
+  typeIn();
   const used: string[] = [];
   const use = (name: string) => () => used.push(name);
   const pressedAt = now + 500;
@@ -238,10 +403,11 @@ test.each<[KeyPlace, boolean]>([
     true,
     true,
     true,
-    false,
+    place === 'box',
   ]);
   expect(used).toEqual(['move', 'choose']);
-  press('Enter', {}, 1);
+  press('Enter', {}, 1000);
+  press('Enter', {}, 1000);
   expect(used.at(-1)).toBe('confirm');
 });
 
@@ -264,6 +430,7 @@ test('a dialog that goes leaves the one below to be seen first; a cart takes key
 test('a key that is pressed again while the page stands still counts once, unless the cashier has gone on', async () => {
   const enter = vi.fn();
   listen({ place: 'dialog', keys: { enter } });
+  typeIn();
   await drawn();
   press('Enter');
   const pressedAt = now + 1000;

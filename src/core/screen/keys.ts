@@ -9,10 +9,11 @@ import { busyOverlay } from './busy-overlay';
 import { acts, isPressedAgain, takesAway, worksOnce } from './double-press';
 import { endsWithPart } from './ends-with-part';
 import { runPress } from './exceptions';
-import { focusHome, isField } from './focus';
+import { focusHome, hasRoom, isField, takesText } from './focus';
 import { type KeyName, keyName } from './key-names';
-import { followScan, keepForCart, scannedCode } from './scans';
+import { followScan, isFurtherEnter, keepForCart, scannedCode } from './scans';
 import { isTooEarly, noteChange } from './seen';
+import { followEntry, forgetUntaken, isMisled, noteTakenText, noteUntaken } from './untaken';
 
 /** Returns false when the key was not used after all, so that it goes on as if nobody had asked for it. */
 export type KeyHandler = (event: KeyboardEvent) => unknown;
@@ -121,10 +122,14 @@ export function dispatchKey(event: KeyboardEvent): void {
   // A character within a scanned code is typing, even where a key of that name does something.
   const scanned = followScan(event);
   const code = scannedCode();
-  const isTaken = code !== '' && handOver(code, event);
+  const isText = name.length === 1;
+  followEntry(event, isText && !scanned, code !== '');
+  const isTaken = isFurtherEnter() || (code !== '' && handOver(code, event));
   const actsByHand = code === '' && worksOnce(name);
   const isSecond = isPressedAgain(actsByHand || takesAway.test(name) ? name : '', event);
-  if (isTaken || busyOverlay.shown || isSecond || (actsByHand && event.repeat)) {
+  if (isText && busyOverlay.shown) noteUntaken();
+  const isDropped = isTaken || busyOverlay.shown || isSecond || (actsByHand && event.repeat);
+  if (isDropped || (name === 'enter' && code === '' && isMisled())) {
     take(event);
     return;
   }
@@ -133,14 +138,27 @@ export function dispatchKey(event: KeyboardEvent): void {
     const handler = (scanned || isEarly ? undefined : layer.keys[name]) ?? layer.otherKeys;
     // A key that has failed was used all the same: the browser must not do something of its own with it.
     if (handler && runPress(() => handler(event)) !== false) {
+      forgetUntaken();
       take(event);
       return;
     }
   }
-  // A button or a field would take it by itself.
-  if (isEarly) take(event);
+  // Nothing reaches what lies under a box, and a button or a field would take an early key by itself.
+  const isUnderBox = newest('box') !== undefined;
+  if (isUnderBox || isEarly) take(event);
   else if (browserKeys.test(name)) event.preventDefault();
-  else if (name.length === 1 && !isExitModal()) typeAtHome(event.target as Element);
+  if (isUnderBox && (isText || functionKey.test(name))) noteUntaken();
+  else if (isText) followText(event.target as Element);
+  else if (name.startsWith('arrow')) forgetUntaken();
+}
+
+const functionKey = /(^|\+)f\d+$/;
+
+/** What is typed while no field takes it goes into the screen's main field, its first character included. */
+function followText(focused: Element): void {
+  if (!isExitModal()) typeAtHome(focused);
+  if (hasRoom(takesText(focused) ? focused : document.activeElement)) noteTakenText();
+  else noteUntaken();
 }
 
 function take(event: KeyboardEvent): void {
@@ -148,9 +166,8 @@ function take(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
-/** What is typed while no field has the cursor goes into the screen's main field, its first character included. */
 function typeAtHome(focused: Element): void {
-  if (!isField(focused)) focusHome();
+  if (!takesText(focused)) focusHome();
 }
 
 /** A character that was typed by its number belongs to a scanned code like any other. */
@@ -164,4 +181,5 @@ function followAltCode(event: KeyboardEvent): void {
 export function startKeys(page: Document): void {
   page.addEventListener('keydown', dispatchKey, { capture: true });
   page.addEventListener('keypress', followAltCode, { capture: true });
+  page.addEventListener('mousedown', forgetUntaken, { capture: true });
 }

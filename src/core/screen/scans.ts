@@ -1,6 +1,7 @@
 /** Codes as a scanner types them: characters that follow each other faster than any hand can, then Enter. */
 import { shallowReactive } from 'vue';
 import { endsWithPart } from './ends-with-part';
+import { isMarked } from './focus';
 import { warnInPassing } from './passing-notice';
 
 /** From one character to the next, in milliseconds. */
@@ -14,14 +15,17 @@ let text = '';
 let last = '';
 /** The code that ends with the key now handled. */
 let ended = '';
+/** The key now handled is one more Enter behind a code: some scanners send two. */
+let isFurther = false;
 let lastAt = Number.NEGATIVE_INFINITY;
 
-/** The fields that the characters went into, each with what it held before. */
-const typedInto = new Map<HTMLInputElement, string>();
+/** The fields that the characters went into, each with what it held before, and whether that was marked. */
+const typedInto = new Map<HTMLInputElement, { before: string; wasMarked: boolean }>();
 
 /** Sees every key before anybody handles it. True for a character within a code. */
 export function followScan({ key, target, timeStamp, ctrlKey, altKey }: KeyboardEvent): boolean {
   ended = '';
+  isFurther = false;
   if (['Shift', 'CapsLock', 'Alt'].includes(key)) return false;
   const fast = timeStamp - lastAt < scanPause;
   if (!fast) text = last = '';
@@ -31,7 +35,8 @@ export function followScan({ key, target, timeStamp, ctrlKey, altKey }: Keyboard
   if (!typed) return false;
   const isWithin = fast && text !== '';
   if (text === '') typedInto.clear();
-  if (target instanceof HTMLInputElement && !typedInto.has(target)) typedInto.set(target, target.value);
+  if (target instanceof HTMLInputElement && !typedInto.has(target))
+    typedInto.set(target, { before: target.value, wasMarked: isMarked(target) });
   text += key;
   return isWithin;
 }
@@ -41,6 +46,7 @@ function endCode(): void {
   if (text.length >= shortestCode) ended = text;
   else if (text && last) ended = last + text;
   else {
+    isFurther = text === '' && last !== '';
     if (endsSlowCode()) text = '';
     return;
   }
@@ -50,10 +56,13 @@ function endCode(): void {
 
 /** The scanner paused just before the end of a code, which stands whole in its field. */
 const endsSlowCode = () =>
-  [...typedInto].some(([field, before]) => before !== '' && field.value === before + text);
+  [...typedInto].some(([field, { before }]) => before !== '' && field.value === before + text);
 
 /** The code that ends with the Enter now handled, wherever its characters went; empty for an Enter by hand. */
 export const scannedCode = (): string => ended;
+
+/** Whether the Enter now handled belongs to the code before it, and confirms nothing. */
+export const isFurtherEnter = (): boolean => isFurther;
 
 /** Whether the confirmation now handled fell into a scan, whose first characters may stand in an amount. */
 export async function isWithinScan(): Promise<boolean> {
@@ -66,12 +75,13 @@ export async function isWithinScan(): Promise<boolean> {
 /** Tells a field that its earlier text was put back: nobody has typed that now. */
 export const putBack = 'historyUndo';
 
-/** A code that wasn't meant for the field under the cursor leaves no trace in it. */
+/** A code that wasn't meant for the field under the cursor leaves no trace in it: what was to be typed over still is. */
 export function untypeScan(): void {
-  for (const [field, before] of typedInto) {
+  for (const [field, { before, wasMarked }] of typedInto) {
     if (field.value === before) continue;
     field.value = before;
     field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: putBack }));
+    if (wasMarked) field.select();
   }
   typedInto.clear();
 }

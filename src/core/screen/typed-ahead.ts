@@ -6,13 +6,18 @@ export function newTypedAhead() {
   let lastAt = Number.NEGATIVE_INFINITY;
   let isOver = false;
   return {
-    /** A code that was scanned finds its own way. With the first Enter another text would begin. */
-    follow({ key, timeStamp, ctrlKey, altKey }: KeyboardEvent): void {
+    /**
+     * True for what will go on into the field. A code that was scanned finds its own way; with the first Enter another
+     * text would begin.
+     */
+    follow({ key, timeStamp, ctrlKey, altKey }: KeyboardEvent): boolean {
       const isScanned = timeStamp - lastAt < scanPause;
       lastAt = timeStamp;
       if (isScanned && !isOver) text = '';
       isOver ||= isScanned || key === 'Enter';
-      if (!isOver && key.length === 1 && !ctrlKey && !altKey) text += key;
+      const isKept = !isOver && key.length === 1 && !ctrlKey && !altKey;
+      if (isKept) text += key;
+      return isKept;
     },
     typeInto(field: Element | null): void {
       if (!text || !(field instanceof HTMLInputElement) || !field.isConnected || field.readOnly) return;
