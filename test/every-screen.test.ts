@@ -79,7 +79,7 @@ async function open(address: string): Promise<void> {
   }, address);
   await page.waitForTimeout(300);
   await page.locator('button', { hasText: '功能' }).waitFor();
-  for (let open = await page.locator('dialog[open]').count(); open > 0; open--) await press('Escape');
+  for (let left = await page.locator('dialog[open]').count(); left > 0; left--) await press('Escape');
 }
 
 const memberFields = () => till.page.getByRole('main').getByPlaceholder(/会员|手机/);

@@ -72,12 +72,9 @@ export const isSameFile = (one: string, other: string): boolean =>
 
 /** Functions that a newer program has moved to other keys move with it, unless the shop has changed its table of keys. */
 function renewKeys({ program, config, data }: Folders): void {
-  const folders = [join(program, 'config'), config, copiedDefaults({ data })];
-  const [shipped, own, copied] = folders.map((folder) => join(folder, 'shortcut.json')) as [
-    string,
-    string,
-    string,
-  ];
+  const name = 'shortcut.json';
+  const shipped = join(program, 'config', name);
+  const [own, copied] = [join(config, name), join(copiedDefaults({ data }), name)];
   if (!isSameFile(own, copied) || isSameFile(own, shipped)) return;
   for (const old of [own, copied]) copyWhole(shipped, old);
 }
