@@ -33,27 +33,28 @@ export const memberWanted = (title: string, text: string): Stop => ({
   asksMember: true,
 });
 
+/** Whoever is chosen leads on to the payment, also when the cashier leaves the list first, and names him later. */
+const guideWanted = (sale: Sale, box?: BoxOptions): Stop => ({
+  box,
+  keepsGuard: true,
+  async goesOn() {
+    sale.guide.inputStaff = '';
+    sale.collectContinue = true;
+    runOperation('selectStaff');
+    return false;
+  },
+});
+
 /** Where this kind of sale is credited to a guide, he must be chosen, and a typed one must exist. */
 export function guideMissing(sale: Sale, kind: 'goods' | 'card' | 'service'): Stop | null {
   if (isTelesales() || !needSeller(kind)) return null;
   const { guide } = sale;
-  const choice: Stop = {
-    keepsGuard: true,
-    // Whoever is chosen goes on to the payment, also when the cashier leaves the list first, and names him later.
-    async goesOn() {
-      sale.guide.inputStaff = '';
-      sale.collectContinue = true;
-      runOperation('selectStaff');
-      return false;
-    },
-  };
-  if (!guide.inputStaff) return choice;
+  if (!guide.inputStaff) return guideWanted(sale);
   const typed = typedGuide(guide);
-  if (!typed)
-    return {
-      ...choice,
-      box: { title: '收款提示', text: '导购员不存在,请重新选择!', kind: 'warning', confirm: '前往选择' },
-    };
+  if (!typed) {
+    const text = '导购员不存在,请重新选择!';
+    return guideWanted(sale, { title: '收款提示', text, kind: 'warning', confirm: '前往选择' });
+  }
   if (!guide.salesmanId || !guide.staffNo)
     Object.assign(guide, { salesmanId: typed.id, staffNo: typed.no, staffName: typed.name });
   return null;

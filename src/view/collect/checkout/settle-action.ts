@@ -126,17 +126,10 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
 
   const giveUp = () => {
     inTheWay = null;
+    return false;
   };
+  listenToKeys({ place: 'always', keys: { escape: giveUp } });
   onScopeDispose(giveUp);
-  listenToKeys({
-    place: 'always',
-    keys: {
-      escape() {
-        giveUp();
-        return false;
-      },
-    },
-  });
 
   function closeGuard(): void {
     app.canSales = false;
