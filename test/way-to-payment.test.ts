@@ -25,9 +25,10 @@ async function askForGuide(): Promise<void> {
 test('an article scanned over the list of guides is paid with the others', async () => {
   const { page, press } = till;
   await askForGuide();
+  await page.keyboard.type('2001', { delay: 80 });
   await press('Enter');
   await page.keyboard.type('20', { delay: 80 });
-  expect(await pay().locator('#payDue').innerText()).toBe('6.00');
+  expect(await readCart(page)).toEqual(['晨溪饮用天然水550ml ×1', '晨溪茉莉花茶500ml ×1']);
   expect(await pay().locator('#payReceivedMoney').inputValue()).toBe('20');
   await press('F12', 'Enter');
   await pay().waitFor({ state: 'detached' });

@@ -98,7 +98,7 @@ test.each<[string, () => unknown, boolean]>([
   });
   await leaveGuides();
   await meanwhile();
-  await selectStaff(till.cashier, '2001');
+  await selectStaff(till.cashier, { text: '2001' });
   await thisTurn();
   expect([isOpen(), till.sale.guide.staffNo]).toEqual([leads, '2001']);
   takeBack();
