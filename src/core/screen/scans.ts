@@ -117,9 +117,10 @@ const tellUntaken = (codes: string[]) => warnInPassing(`没有录入 ${codes.joi
 /** Passwords, and codes that a customer reads from his phone, are shorter. */
 const shortestBarcode = 8;
 
+export const mayBeGoods = (code: string): boolean => code.length >= shortestBarcode;
+
 /** Goods scanned into a field for such a short text wait for the cart. False for what belongs into the field. */
 export function keepGoodsForCart(code: string): boolean {
-  const isGoods = code.length >= shortestBarcode;
-  if (isGoods) keepForCart(code);
-  return isGoods;
+  if (mayBeGoods(code)) keepForCart(code);
+  return mayBeGoods(code);
 }
