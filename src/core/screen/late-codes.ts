@@ -9,10 +9,17 @@ let joined = 0;
 /** The cashier had asked for the money before they joined. */
 let isAskedAgain = false;
 
-/** For what a press begins: whether codes have come since that it doesn't know. */
+/**
+ * For what a press begins, and looks at again before money moves. True: codes have come that it doesn't know, and the
+ * cashier will read that he has to press once more.
+ */
 export function followLateCodes(): () => boolean {
   const before = joined;
-  return () => lateCodes.length > 0 || joined > before;
+  return () => {
+    const haveCome = lateCodes.length > 0 || joined > before;
+    if (haveCome) askAgainOnceJoined();
+    return haveCome;
+  };
 }
 
 /** No money moves before all codes have joined: the cashier looks at the new sum, and asks for it again. */
