@@ -109,6 +109,12 @@ export function answerBox(id: number, answer: BoxAnswer): void {
   if (answer === 'confirm') box.options.onConfirm?.();
 }
 
+/** Answers the open question with no. What only tells something stays until it is read. */
+export function refuseQuestion(): void {
+  const box = messageBoxes.at(-1);
+  if (box?.options.cancel) answerBox(box.id, 'cancel');
+}
+
 function endBox(id: number, answer: BoxAnswer): void {
   const place = messageBoxes.findIndex((open) => open.id === id);
   if (place < 0) return;

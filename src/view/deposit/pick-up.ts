@@ -1,5 +1,6 @@
 /** Deposited goods are handed out: of one order, or some goods over all deposits of a member. Both take the same steps. */
 
+import { watchEffect } from 'vue';
 import { type JsonBack, toJson } from '@/backend/contract';
 import { CODES, DEPOSITS } from '@/backend/contract/classes';
 import type {
@@ -12,6 +13,9 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
+import { takeLateCodes } from '@/core/screen/late-codes';
+import { refuseQuestion } from '@/core/screen/message-boxes';
+import { lateCodes } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodedUnits, CodePlace } from '@/view/codes/code-faults';
@@ -40,6 +44,17 @@ export interface PickUp {
   sent: SentFetching;
   /** The customer has his slip. */
   ended(made: MadeFetching | null): void;
+}
+
+/**
+ * What lies on the counter is counted as it is scanned. One more article under a question answers it with no, and counts;
+ * after the yes it waits until what is left has been read.
+ */
+export function takeScans(run: RunState, count: (code: string) => void, isRead: () => boolean) {
+  watchEffect(() => {
+    if (!run.isEnterAccount && lateCodes.length > 0) refuseQuestion();
+  });
+  return takeLateCodes(count, () => !run.isEnterAccount || !isRead());
 }
 
 /** `mend` opens the codes in which something is wrong. */
