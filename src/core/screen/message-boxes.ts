@@ -109,10 +109,12 @@ export function answerBox(id: number, answer: BoxAnswer): void {
   if (answer === 'confirm') box.options.onConfirm?.();
 }
 
-/** Answers the open question with no. What only tells something stays until it is read. */
-export function refuseQuestion(): void {
+/** Answers the open question with no. False: there is none. What only tells something stays until it is read. */
+export function refuseQuestion(): boolean {
   const box = messageBoxes.at(-1);
-  if (box?.options.cancel) answerBox(box.id, 'cancel');
+  if (!box?.options.cancel) return false;
+  answerBox(box.id, 'cancel');
+  return true;
 }
 
 function endBox(id: number, answer: BoxAnswer): void {

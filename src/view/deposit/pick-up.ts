@@ -15,12 +15,13 @@ import { answerTo } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
 import { takeLateCodes } from '@/core/screen/late-codes';
 import { refuseQuestion } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { lateCodes } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodedUnits, CodePlace } from '@/view/codes/code-faults';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
-import { inBox } from '@/view/pay/pay-screen';
+import { inBox, lacksGuide } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState } from '@/view/pay/settle-run';
 import { settleOnce } from '@/view/submissions/settle-once';
 import { fetchedOnce, type MadeFetching, type SentFetching } from './fetched-once';
@@ -101,9 +102,11 @@ function codesAreGood(
 }
 
 export const hasGuide =
-  (guide: GuideRecord | null): Step =>
+  (guide: GuideRecord | null, pickUp: 'pickUpGoods' | 'depositPickingUp'): Step =>
   () =>
-    guide || !setting('isDepositGuide') ? null : inBox('请选择寄存提取导购', 'warning');
+    guide || !setting('isDepositGuide')
+      ? null
+      : lacksGuide(inBox('请选择寄存提取导购', 'warning'), () => runOperation(pickUp));
 
 export const takesSome =
   (goods: readonly { pickInNumber: number }[]): Step =>
