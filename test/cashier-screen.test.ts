@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { scanPause } from '@/core/screen/scans';
 import { logIn, readCart, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
@@ -206,6 +207,8 @@ test('a scanner that types characters by their numbers sells like any other', as
   await scan('404404404');
   await box().waitFor();
   await type();
+  // The times of the strokes lie ahead of the clock; an Enter so soon would be the scanner's own.
+  await page.waitForTimeout(strokes.length + 2 * scanPause);
   await press('Enter');
   await expect.poll(cart).toEqual(['红富士苹果（一级） ×2']);
   await keyboard.detach();

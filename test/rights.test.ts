@@ -134,8 +134,11 @@ test('a locked till keeps its payment open underneath, and neither keys nor scan
   const byHand = (text: string) => page.keyboard.type(text, { delay: 80 });
   await byHand('123');
   await till.scan('6999010100012');
+  const missed = '没有录入 1 个条码，请解锁后重新扫描';
+  await lock.getByText(missed).waitFor();
   await byHand('456');
   await page.keyboard.press('Enter');
   await lock.waitFor({ state: 'detached' });
+  await page.getByText(missed).waitFor();
   expect(await payment.innerText()).toBe(before);
 });
