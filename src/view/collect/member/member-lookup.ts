@@ -29,9 +29,25 @@ import {
   takeMemberOff,
 } from './serve-member';
 
-/** Enter in a member field; an emptied one takes him off. */
-export async function queryMsMember({ sale, screen }: Cashier, typed: string): Promise<void> {
-  const scanned = scannedCode();
+/**
+ * Enter in a member field; an emptied one takes him off. `behind`: scanned behind his mobile. Another member's card takes
+ * its place there, anything else is for the cart.
+ */
+export async function queryMsMember(cashier: Cashier, typed: string, behind = ''): Promise<void> {
+  if (!behind) await find(cashier, typed, scannedCode());
+  else if (!isForCart(behind) && isCard(behind)) await find(cashier, behind, behind);
+  else {
+    await find(cashier, typed);
+    lateCodes.push(behind);
+  }
+}
+
+function isCard(code: string): boolean {
+  const answer = lookUp(code);
+  return answer.end === 'done' && [answer.data ?? []].flat().length > 0;
+}
+
+async function find({ sale, screen }: Cashier, typed: string, scanned = ''): Promise<void> {
   const text = ToCDB(joinedCode(typed.trim(), scanned));
   const { memberSearch } = screen;
   if (!text && app.msMember && sellsGoods(sale)) await takeMemberOff(sale);
