@@ -19,8 +19,8 @@ export interface BoxOptions {
   cancel?: string;
   /** Caption of a third one, where two things may be the case. */
   other?: string;
-  /** The second button is chosen first: what the main one does can't be undone. */
-  cancelFirst?: true;
+  /** The second button is chosen first: the main one throws something away, leads elsewhere, or can't be undone. */
+  cancelFirst?: boolean;
   /** After the main button the box stays, busy, until the program closes it. */
   staysOpen?: boolean;
   /** Escape does not close the box. */

@@ -258,7 +258,7 @@ test('after the phone refused nothing else changes on the sale: slip and books w
   takeGoodsAlong(sale, true);
   changeExchangeGoods(sale, false);
   openDiscount(sale, 'billdiscGoodsType', () => {});
-  selectStaff({ sale, screen: till.screen, focusCode() {} }, '2001');
+  selectStaff({ sale, screen: till.screen, focusCode() {} }, { text: '2001' });
   expect(messageBoxes.map(({ text }) => text)).toEqual(Array(5).fill(paymentBegun));
   expect(JSON.stringify(sale)).toBe(before);
 

@@ -53,7 +53,8 @@ export async function callBackRefundExchange({ sale }: Cashier): Promise<void> {
     return;
   }
   const text = '返回退货页面会清空当前购物车，是否确定？';
-  if (sale.salesGoodsList.length > 0 && !(await agreesTo({ ...box, text, cancel: '取消' }))) return;
+  const question = { ...box, text, cancel: '取消', cancelFirst: true };
+  if (sale.salesGoodsList.length > 0 && !(await agreesTo(question))) return;
   const { lines, codes, guide } = handedBack.refund;
   replaceSale(sale, {
     mode: 'return',

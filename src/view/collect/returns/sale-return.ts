@@ -74,7 +74,7 @@ export const hasGuide =
 /** The refund goes on with the guide of this line. */
 async function creditLine(cashier: Cashier, line: ReturnLine): Promise<void> {
   await warn(`请选择商品:${line.goodsName}所属销售导购！`, { title: '' });
-  if (await selectGoodsGuideModal(cashier, line)) runOperation('settlementModal', false);
+  if (await selectGoodsGuideModal(cashier, line, 'container', true)) runOperation('settlementModal', false);
 }
 
 export const codesOf = (cashier: Cashier): ReturnedCodes => ({
