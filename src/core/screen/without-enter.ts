@@ -9,7 +9,10 @@ export function typedBefore(text: string): string {
   return code && text.endsWith(code) ? text.slice(0, -code.length) : '';
 }
 
-/** Tells a field whether a key leads the cursor away now. Escape gives up what was typed. */
+/**
+ * Tells a field whether a key leads the cursor away now. Escape gives up what was typed, and a cart that goes with a key
+ * takes it along: it was its customer's.
+ */
 export function leavingByKey(): () => boolean {
   let key = '';
   const forget = () => {
@@ -20,8 +23,9 @@ export function leavingByKey(): () => boolean {
     keys: {},
     otherKeys(event) {
       key = event.key;
-      // The browser moves the cursor by itself only after all have seen the key.
-      setTimeout(forget);
+      // The browser moves the cursor itself, and only after all have seen the key.
+      if (key === 'Tab') setTimeout(forget);
+      else queueMicrotask(forget);
       return false;
     },
   });

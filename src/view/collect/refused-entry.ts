@@ -7,6 +7,7 @@ import { warnInPassing } from '@/core/screen/passing-notice';
 import { lateCodes, untypeScan } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
 import type { Cashier } from './cashier';
+import { getBaseList } from './sale-state';
 
 /** Shows the reason in a box, and keeps it beside the entry field. Nobody waits for the cashier to read it. */
 export function refuse({ screen }: Cashier, box: BoxOptions, read = () => {}): void {
@@ -33,8 +34,8 @@ export function waitsForMember({ screen }: Cashier, code: string): boolean {
 }
 
 /**
- * Once the member is there all that waits for him joins in its order. Whoever empties the field gives up the goods behind
- * it too: the next customer would pay for them.
+ * Once the member is there all that waits for him joins in its order. Whoever empties the field, or fetches another sale,
+ * gives up the goods behind it too: the next customer would pay for them.
  */
 export function followAwaitedMember({ sale, screen, focusCode }: Cashier): void {
   watch(
@@ -49,11 +50,12 @@ export function followAwaitedMember({ sale, screen, focusCode }: Cashier): void 
     },
   );
   watch(
-    [() => screen.barCode, () => sale.mode],
-    ([code, mode], [, before]) => {
-      if (!screen.forMember || (code && mode === before)) return;
-      screen.forMember = '';
-      const dropped = lateCodes.splice(0);
+    [() => screen.barCode, () => sale.mode, () => getBaseList(sale).length],
+    ([code, mode, lines], [, modeBefore, linesBefore]) => {
+      const isSameSale = mode === modeBefore && lines <= linesBefore;
+      if (!screen.forMember || (code && isSameSale)) return;
+      const dropped = [...(code ? [screen.forMember] : []), ...lateCodes.splice(0)];
+      Object.assign(screen, { forMember: '', barCode: '', notice: '' });
       if (dropped.length > 0) warnInPassing(`没有录入 ${dropped.join('、')}`);
     },
     { flush: 'sync' },
