@@ -301,6 +301,7 @@ test('goods with codes: a sale that was sent is left only for one that can be pa
   till.sale.salesGoodsList.push(apple!);
   await settleAnew();
   expect(messageBoxes.at(-1)?.text).toMatch(/^防伪码已销售：880000000401\n.*仍可继续/);
+  answerBox(messageBoxes.at(-1)!.id, 'confirm');
   till.sale.salesGoodsList.pop();
   expect(till.openDialog().state.requestId).toBe(pay.state.requestId);
   closePayDialog();

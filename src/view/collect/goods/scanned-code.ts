@@ -1,5 +1,5 @@
 /** What the text in the scan field stands for. */
-import type { GoodsCondition } from '@/services/goods/codes';
+import { cleanCode, type GoodsCondition } from '@/services/goods/codes';
 import { rule } from '@/services/validation-rules';
 
 type CodeKind = 'empty' | 'coupon' | 'scanToBuyOrder' | 'package' | 'goods';
@@ -16,6 +16,18 @@ export function codeKind(code: string): CodeKind {
 export function apartFromQuantity(field: string): GoodsCondition {
   const quantity = quantityBefore(field);
   return { condition: field.slice(quantity.length), count: Number.parseInt(quantity, 10) || undefined };
+}
+
+/** The goods were found by a part of their name or code, and by no whole code. */
+export function isPartOf(
+  typed: string,
+  { goodsName, barCode, no }: { goodsName: string; barCode?: string; no?: string },
+): boolean {
+  const { condition } = apartFromQuantity(cleanCode(typed));
+  return (
+    ![barCode, no].includes(condition) &&
+    [goodsName, barCode, no].some((each) => each?.toLowerCase().includes(condition.toLowerCase()))
+  );
 }
 
 const quantityBefore = (field: string): string => /^\d{0,5}\*/.exec(field)?.[0] ?? '';

@@ -39,7 +39,7 @@ test.each([
   ['what nobody knows goes there too', '6999999999999', '80000002', ['6999999999999']],
   ['another member’s card takes its place', '80000001', '80000001', []],
 ])('behind a mobile without its Enter %s', async (_, behind, found, waiting) => {
-  await queryMsMember(shop.cashier, '13900000002', behind);
+  await queryMsMember(shop.cashier, '13900000002', { behind });
   expect([app.msMember?.no, lateCodes.splice(0), shop.told()]).toEqual([found, waiting, []]);
 });
 
