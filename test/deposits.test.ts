@@ -94,7 +94,7 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await page.keyboard.type('13900000001', { delay: 70 });
   await press('Enter');
   await page.getByText('可取 5').waitFor();
-  await press('F4', 'F8');
+  await press('F6', 'F8');
   await page.locator('#base_pick_modal').waitFor();
   await press('Enter');
   await page.getByText('是否需要查看取货记录？').waitFor();

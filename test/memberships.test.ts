@@ -57,7 +57,7 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   // The customer holds out her phone too early: neither she nor her coupon is gone.
   await scan('130000000000000000');
   await page.getByText('收款请先按 F8').waitFor();
-  // It was typed into her field: the grade takes no text.
+  // What is typed at a grade goes into the member's field: from there the cursor comes back to it.
   await press('Tab');
   await pay();
   await page.getByText('收款成功').waitFor();

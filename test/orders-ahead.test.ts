@@ -40,7 +40,7 @@ test('an order becomes a sale of which a part stays, is fetched, and is paid bac
   await told('出单成功');
   await told('寄存提取');
 
-  await press('F4');
+  await press('F2');
   await page.getByRole('heading', { name: '取货' }).waitFor();
   await scan(TISSUES);
   await expect.poll(() => units.inputValue()).toBe('1');

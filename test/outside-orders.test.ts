@@ -102,7 +102,7 @@ test('a waybill is scanned while the cursor is still on its courier, and a secon
   await page.keyboard.type('2001', { delay: 70 });
   await press('Enter');
   await page.getByText('导购：2001 孙丽').waitFor();
-  await press('F4');
+  await press('Control+F3');
   await page.getByLabel('快递公司').and(page.locator(':focus')).waitFor();
   await press('ArrowDown');
   for (const waybill of ['AJ123456', 'AJ654321']) {

@@ -2,7 +2,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type App, createApp, h, nextTick } from 'vue';
 import { useBridge } from '@/core/calls/bridge';
-import { startKeys } from '@/core/screen/keys';
+import { listenToKeys, startKeys } from '@/core/screen/keys';
 import { answerBox, messageBoxes, showBox } from '@/core/screen/message-boxes';
 import { passingNotice } from '@/core/screen/passing-notice';
 import { lateCodes } from '@/core/screen/scans';
@@ -175,4 +175,14 @@ test('while another is typed than who is there, he is looked for and nothing is 
   expect(served.findOther()).toBe(true);
   await settled();
   expect([served.member?.name, served.findOther()]).toEqual(['刘洋', false]);
+});
+
+test('Enter acts for the customer who is there; his number typed once more only finds him again', async () => {
+  const takeBack = listenToKeys({ place: 'screen', keys: { enter: served.orFind(() => came.push('acts')) } });
+  await enter(field(), '13900000001', 100);
+  await enter(field(), '', 100);
+  field().value = '';
+  await enter(field(), '13900000001', 100);
+  takeBack();
+  expect(came).toEqual(['陈静', 'acts', '陈静']);
 });

@@ -8,7 +8,7 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { atRest } from '@/core/screen/at-rest';
-import { isFigure, markSearched } from '@/core/screen/focus';
+import { isFigure, isMarked, markSearched } from '@/core/screen/focus';
 import type { KeyName } from '@/core/screen/key-names';
 import { listenToKeys } from '@/core/screen/keys';
 import { warn } from '@/core/screen/message-boxes';
@@ -204,7 +204,9 @@ export function serveMember(service: MemberService) {
         if ((event?.target as Element | undefined)?.tagName === 'BUTTON') return false;
         // What was scanned into another field confirms nothing.
         if (event && scannedCode()) return true;
-        if (!holder.msMember) field?.find();
+        // His own number typed once more only finds him again.
+        const isTyped = event && field?.has(event.target) && !isMarked(event.target as HTMLInputElement);
+        if (!holder.msMember || isTyped) field?.find();
         else if (!findOther()) act();
         return true;
       },
