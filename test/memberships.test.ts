@@ -84,10 +84,10 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await page.getByRole('heading', { name: '体验季卡' }).waitFor();
   await press('F11');
   await page.getByText('超级会员退卡').waitFor();
-  await press('F3');
-  await page.getByText('孙丽').waitFor();
+  // Once the guide is chosen, Enter goes on to the question.
   await press('Enter');
-  await page.getByText('孙丽').waitFor({ state: 'detached' });
+  await page.locator('#guide_search').waitFor();
+  await page.keyboard.type('2001', { delay: 70 });
   await press('Enter');
   await box('确定后将无法使用！');
   await press('ArrowRight', 'Enter');

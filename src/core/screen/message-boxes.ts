@@ -109,6 +109,14 @@ export function answerBox(id: number, answer: BoxAnswer): void {
   if (answer === 'confirm') box.options.onConfirm?.();
 }
 
+/** Answers the open question with no. False: there is none. What only tells something stays until it is read. */
+export function refuseQuestion(): boolean {
+  const box = messageBoxes.at(-1);
+  if (!box?.options.cancel) return false;
+  answerBox(box.id, 'cancel');
+  return true;
+}
+
 function endBox(id: number, answer: BoxAnswer): void {
   const place = messageBoxes.findIndex((open) => open.id === id);
   if (place < 0) return;

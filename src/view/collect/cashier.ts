@@ -40,6 +40,8 @@ interface CashierView {
   barCode: string;
   /** Why the last scan or key did nothing; read near the scan field. */
   notice: string;
+  /** The code that waits in the scan field until its buyer is known, where the shop sells to members only. */
+  forMember: string;
   memberSearch: SearchedMember;
   /**
    * Fields whose text may not have had its Enter yet. Each looks it up: true once the sale has what was meant, false
@@ -71,6 +73,7 @@ export interface Cashier {
 export const newView = (): CashierView => ({
   barCode: '',
   notice: '',
+  forMember: '',
   memberSearch: { text: '', at: Number.NEGATIVE_INFINITY },
   typedFields: [],
   joining: () => null,

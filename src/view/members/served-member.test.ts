@@ -139,6 +139,35 @@ test.each([
   expect(field().value).toBe('13900000002');
 });
 
+function type(text: string): void {
+  now += 1000;
+  for (const key of text) {
+    now += 200;
+    press(field(), key, now);
+  }
+}
+
+test.each([
+  ['another card takes its place', '13900000002', ['刘洋'], ''],
+  ['what is nobody’s is named', '6909999', ['陈静'], '没有录入 6909999，请稍后再扫描'],
+])('a code that is scanned behind a whole mobile: %s', async (_, code, expected, told) => {
+  passingNotice.value = '';
+  type('13900000001');
+  await enter(field(), code);
+  expect([came, passingNotice.value, messageBoxes.length]).toEqual([expected, told, 0]);
+});
+
+test.each([
+  ['a key', 'Tab', ['陈静']],
+  ['Escape', 'Escape', []],
+])('a whole mobile from which %s leads away', async (_, key, expected) => {
+  type('13900000001');
+  press(field(), key, now + 200);
+  field().dispatchEvent(new Event('blur'));
+  await settled();
+  expect([came, field().value]).toEqual([expected, expected.length > 0 ? '13900000001' : '']);
+});
+
 test('while another is typed than who is there, he is looked for and nothing is done', async () => {
   await enter(field(), '13900000001');
   field().value = '13900000002';

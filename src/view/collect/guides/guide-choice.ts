@@ -50,12 +50,13 @@ export async function selectStaff(
   return isChosen && type === 'container' && sale.salesGoodsList.length > 0;
 }
 
-/** The guide of one line. */
+/** The guide of one line. False: nobody was chosen. */
 export const selectGoodsGuideModal = (
   cashier: Cashier,
   line: SalesGoodsLine,
   type: GuideType = 'container',
-): Promise<boolean> => choose(cashier, { type, lines: [line], forAllWithout: false });
+  isMissing = false,
+): Promise<boolean> => choose(cashier, { type, lines: [line], forAllWithout: false }, { isMissing });
 
 /** Why the chosen line can't be credited to a guide of its own; null when it can. */
 export function guideRefusal(sale: Sale): string | null {

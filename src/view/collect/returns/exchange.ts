@@ -32,7 +32,7 @@ export async function goExchangeSales(cashier: Cashier): Promise<void> {
   const { sale } = cashier;
   sale.collectContinue = false;
   const haveMoreCome = followLateCodes();
-  const own = { read: sale.returned!, hasGuide: hasGuide(sale), codes: codesOf(cashier) };
+  const own = { read: sale.returned!, hasGuide: hasGuide(cashier), codes: codesOf(cashier) };
   const handedBack = await handBack(refundOf(sale), own);
   if ('refusal' in handedBack) {
     tellRefusal(handedBack.refusal);
