@@ -107,7 +107,7 @@ const depositsAndStockFit: CartCheck = (sale) => {
 };
 
 const sellingShopChosen: CartCheck = () =>
-  lacksSellingShop() ? { opens: () => runOperation('selectSalseShop') } : null;
+  lacksSellingShop() ? { goesOn: async () => (await runOperation('selectSalseShop')) === true } : null;
 
 const memberForTelesales: CartCheck = () =>
   isTelesales() && !app.msMember
