@@ -1,12 +1,11 @@
 /** What the text in the scan field stands for. */
-import { cleanCode, type GoodsCondition } from '@/services/goods/codes';
-import { rule } from '@/services/validation-rules';
+import { cleanCode, type GoodsCondition, isCouponNumber } from '@/services/goods/codes';
 
 type CodeKind = 'empty' | 'coupon' | 'scanToBuyOrder' | 'package' | 'goods';
 
 export function codeKind(code: string): CodeKind {
   if (code === '' || /[\r\n]/.test(code)) return 'empty';
-  if (code.length >= 20 && code.startsWith('20') && rule('date')?.r.test(code.slice(0, 8))) return 'coupon';
+  if (isCouponNumber(code)) return 'coupon';
   if (code.length > 3 && code.startsWith('SMG')) return 'scanToBuyOrder';
   if (code.length > 3 && code.startsWith('PAK')) return 'package';
   return 'goods';
