@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { scanPause } from '@/core/screen/scans';
 import { logIn, readCart, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
@@ -142,22 +143,32 @@ test('after a dialog over another one, typing goes on in the first', async () =>
   await press('Escape');
 });
 
-test('the key for the payment first enters what is typed, and does no more', async () => {
+test('the key for the payment first enters what is typed, and goes on; an amount typed before it pays nothing', async () => {
   const { page } = till;
   const pay = page.locator('#submit_results_money');
   const type = (text: string) => page.keyboard.type(text, { delay: 80 });
+  const received = () => page.locator('#payReceivedMoney').inputValue();
+  const leave = async () => {
+    await press('Escape');
+    await pay.waitFor({ state: 'detached' });
+  };
   await type(apple);
   await press('F8');
-  await expect.poll(cart).toEqual(['红富士苹果（一级） ×1']);
+  await type('20');
+  expect([await cart(), await received()]).toEqual([['红富士苹果（一级） ×1'], '20']);
+  await leave();
   await press('F4');
   await type('13900000001');
   await press('F8');
-  await page.locator('aside').getByText('陈静').waitFor();
-  expect(await pay.count()).toBe(0);
+  await type('50');
+  expect([await page.locator('aside').getByText('陈静').count(), await received()]).toEqual([1, '50']);
+  await leave();
+  // A part of one article's name.
+  await type('550');
   await press('F8');
-  await pay.waitFor();
-  await press('Escape');
-  await pay.waitFor({ state: 'detached' });
+  await expect.poll(cart).toEqual(['红富士苹果（一级） ×1', '晨溪饮用天然水550ml ×1']);
+  await page.waitForTimeout(300);
+  expect(await pay.count()).toBe(0);
   // The member is taken off again.
   await press('F4', 'Enter');
 });
@@ -206,6 +217,8 @@ test('a scanner that types characters by their numbers sells like any other', as
   await scan('404404404');
   await box().waitFor();
   await type();
+  // The times of the strokes lie ahead of the clock; an Enter so soon would be the scanner's own.
+  await page.waitForTimeout(strokes.length + 2 * scanPause);
   await press('Enter');
   await expect.poll(cart).toEqual(['红富士苹果（一级） ×2']);
   await keyboard.detach();

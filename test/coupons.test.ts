@@ -8,7 +8,7 @@ beforeAll(async () => {
 });
 afterAll(() => till?.close());
 
-test('by scanner and keys: a coupon, two of a kind, one given back, and three more for a voucher', async () => {
+test('by scanner and keys: a coupon, two of a kind, one given back by hand, and three more for a voucher', async () => {
   const { page, scan, press } = till;
   const total = () => page.getByLabel('应收').locator('output').textContent();
   const coupons = page.locator('#memberTicketModal');
@@ -25,8 +25,14 @@ test('by scanner and keys: a coupon, two of a kind, one given back, and three mo
   await page.locator('#useMergeTicketModal').waitFor();
   await press('2', 'Enter');
   await coupons.getByText('使用中 2 / 4 张').waitFor();
+  // One Enter too many takes nothing from the customer: only a click does.
   await press('ArrowUp', 'Enter');
+  await page.getByText('该优惠券已选择，请勿重复添加！').waitFor();
+  await press('Enter');
+  await coupons.getByText('取消使用').click();
   await expect.poll(total).toBe('133.70');
+  await press('F8');
+  await page.locator('#submit_results_money').waitFor();
   await press('Escape');
 
   await press('Control+F12');

@@ -70,7 +70,7 @@ test('a freight is paid later, the delivery goes to somebody else and is given u
   // Whoever leaves this payment is led to its bill.
   await press('Escape', 'Escape', 'Escape');
   await page.getByText('去取消或重新支付').waitFor();
-  await press('Enter');
+  await press('ArrowRight', 'Enter');
   await expect.poll(heading).toMatch('提取单');
   await press('F8');
   await page.getByText('请确认客户是否支付成功').waitFor();
@@ -99,7 +99,7 @@ test('a freight is paid later, the delivery goes to somebody else and is given u
   await find('Control+d', salesNo, '销售单');
   await press('F11');
   await page.getByText('请派送完成或取消后再退货').waitFor();
-  await press('Enter');
+  await press('ArrowRight', 'Enter');
   await expect.poll(heading).toMatch('提取单');
   await press('Control+F8');
   await page.getByText('应退').waitFor();

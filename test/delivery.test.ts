@@ -144,7 +144,7 @@ test('a finished sale is sent home, its delivery changed, and given up', async (
   await page.getByText('修改配置信息成功！').waitFor();
   await press('Enter', 'Control+F8');
   await page.getByText('确定取消送货上门？').waitFor();
-  await press('Enter');
+  await press('ArrowRight', 'Enter');
   await page.getByText('消送货上门成功！').waitFor();
   await press('Enter');
   await page.getByText('转为送货上门').waitFor();

@@ -77,7 +77,12 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await scan(MILK);
   // Scanned goods count wherever the cursor stands.
   await page.getByPlaceholder('扫描寄存小票').click();
-  await scan(FORMULA, second, MILK, MILK, MILK);
+  await scan(FORMULA, second, MILK, MILK);
+  await expect.poll(() => units('晨溪纯牛奶250ml 本次取货').inputValue()).toBe('2');
+  await press('Enter');
+  await page.getByText('是否确认取货？').waitFor();
+  // One more on the counter: it is fetched too.
+  await scan(MILK);
   await expect.poll(() => units('晨溪纯牛奶250ml 本次取货').inputValue()).toBe('3');
   await press('Enter');
   await page.getByText('是否确认取货？').waitFor();
@@ -89,7 +94,7 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await page.keyboard.type('13900000001', { delay: 70 });
   await press('Enter');
   await page.getByText('可取 5').waitFor();
-  await press('F4', 'F8');
+  await press('F6', 'F8');
   await page.locator('#base_pick_modal').waitFor();
   await press('Enter');
   await page.getByText('是否需要查看取货记录？').waitFor();

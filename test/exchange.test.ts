@@ -30,7 +30,7 @@ test('an old receipt, what comes back and what is taken for it are scanned; the 
   // The customer brings another carton.
   await press('Control+F10');
   await page.getByText('返回退货页面会清空当前购物车').waitFor();
-  await press('Enter');
+  await press('ArrowRight', 'Enter');
   await page.getByText('共 2 件').waitFor();
   await scan('6999010100043');
   await page.getByText('共 3 件').waitFor();

@@ -28,7 +28,7 @@ test('a till moves to the shop of the cashier who proves himself there, and sell
     await page.getByLabel('新门店收银员密码').fill('123456');
     await press('Enter');
     await page.getByText('【1001】春风生活馆人民路店').waitFor();
-    await press('Enter');
+    await press('ArrowRight', 'Enter');
     await page.getByText('POS机器门店切换成功').waitFor();
     await press('Enter');
     const registration = readFileSync(join(till.folder, 'config/posRegister.json'), 'utf8');

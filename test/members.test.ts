@@ -109,6 +109,11 @@ test('a customer is registered in the middle of his sale, which is stored and pr
   await scan(water);
   await find('13900000002');
   await about().getByText('刘洋').waitFor();
+  // An amount that was typed here is nobody's name.
+  await find('100');
+  await page.getByText('未找到会员信息！').waitFor();
+  await press('Enter');
+  await box().waitFor({ state: 'detached' });
   await find('13712345678');
   await page.getByText('未找到会员信息！').waitFor();
   await press('Enter');
@@ -121,7 +126,7 @@ test('a customer is registered in the middle of his sale, which is stored and pr
   // What is scanned over the question whether he wants to top up joins the cart after it.
   await scan(tea);
   await box().getByText('是否马上充值').waitFor();
-  await press('Escape');
+  await press('Enter');
   await expect.poll(cart).toHaveLength(2);
 
   await box().waitFor({ state: 'detached' });

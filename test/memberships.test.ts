@@ -57,6 +57,8 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   // The customer holds out her phone too early: neither she nor her coupon is gone.
   await scan('130000000000000000');
   await page.getByText('收款请先按 F8').waitFor();
+  // What is typed at a grade goes into the member's field: from there the cursor comes back to it.
+  await press('Tab');
   await pay();
   await page.getByText('收款成功').waitFor();
   await expect.poll(till.readPaper).toMatch(/超级会员购买凭证[\s\S]*优惠：-20\.00[\s\S]*实付：278\.00/);
@@ -82,10 +84,10 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await page.getByRole('heading', { name: '体验季卡' }).waitFor();
   await press('F11');
   await page.getByText('超级会员退卡').waitFor();
-  await press('F3');
-  await page.getByText('孙丽').waitFor();
+  // Once the guide is chosen, Enter goes on to the question.
   await press('Enter');
-  await page.getByText('孙丽').waitFor({ state: 'detached' });
+  await page.locator('#guide_search').waitFor();
+  await page.keyboard.type('2001', { delay: 70 });
   await press('Enter');
   await box('确定后将无法使用！');
   await press('ArrowRight', 'Enter');

@@ -142,7 +142,7 @@ test('goods scanned while the screen asks whether it may sell something else are
   await page.locator('#submit_results_money').waitFor({ state: 'detached' });
   await till.press('Shift+F5');
   await page.getByText('以后可以重新出单').waitFor();
-  await till.press('Enter');
+  await till.press('ArrowRight', 'Enter');
   await heading('预售出单').waitFor({ state: 'detached' });
   await serve('13900000002', '刘洋');
   await scan('1184', '20260101000000000006');

@@ -40,9 +40,14 @@ test('an order becomes a sale of which a part stays, is fetched, and is paid bac
   await told('出单成功');
   await told('寄存提取');
 
-  await press('F4');
+  await press('F2');
   await page.getByRole('heading', { name: '取货' }).waitFor();
-  await scan(TISSUES, TISSUES);
+  await scan(TISSUES);
+  await expect.poll(() => units.inputValue()).toBe('1');
+  await press('Enter');
+  await told('是否确认提货并寄存？');
+  // One more on the counter: it is fetched too.
+  await scan(TISSUES);
   await expect.poll(() => units.inputValue()).toBe('2');
   await press('Enter');
   await told('是否确认提货并寄存？');

@@ -40,23 +40,22 @@ test('by scanner and keyboard an online order is ticked, stocked up, fetched wit
   await press('Enter');
   await scan('1184');
   await told('该商品不在取货商品列表中！');
-  await press('Enter', 'F10');
+  // The same key leads back to the list, where the guide can be taken off.
+  await press('Enter', 'F3');
+  await page.locator('#guide_search').waitFor();
+  await press('Enter');
+  await page.getByText('导购：2001 孙丽').waitFor();
+  await press('F3');
+  await page.locator('#guide_search').waitFor();
+  await press('F3');
+  await page.getByText('导购：未选择').waitFor();
+  // Without him nothing is stocked up; once he is chosen, it goes on.
+  await press('F10');
   await told('请选择导购');
   await press('Enter');
   await page.locator('#guide_search').waitFor();
   await page.keyboard.type('2001', { delay: 70 });
   await press('Enter');
-  await page.getByText('导购：2001 孙丽').waitFor();
-  // The same key leads back to the list, where the guide can be taken off.
-  await press('F3');
-  await page.locator('#guide_search').waitFor();
-  await press('F3');
-  await page.getByText('导购：未选择').waitFor();
-  await press('F3');
-  await page.locator('#guide_search').waitFor();
-  await press('Enter');
-  await page.getByText('导购：2001 孙丽').waitFor();
-  await press('F10');
   await state('已备货');
   expect(onShelf()).toEqual([milk, tissues]);
 
@@ -103,7 +102,7 @@ test('a waybill is scanned while the cursor is still on its courier, and a secon
   await page.keyboard.type('2001', { delay: 70 });
   await press('Enter');
   await page.getByText('导购：2001 孙丽').waitFor();
-  await press('F4');
+  await press('Control+F3');
   await page.getByLabel('快递公司').and(page.locator(':focus')).waitFor();
   await press('ArrowDown');
   for (const waybill of ['AJ123456', 'AJ654321']) {

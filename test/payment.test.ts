@@ -69,26 +69,35 @@ test('two ways share the amount: the first gets all of it, the next the rest, an
   expect(await lastOrder()).toMatch(/找零\s+0\.00/);
 });
 
-test('goods scanned into a payment are refused aloud; those around its last Enter are the next customer’s', async () => {
+test('goods scanned into a payment join its cart; a phone that pays nothing makes the next Enter harmless', async () => {
   const { page } = till;
   const received = dialog.locator('#payReceivedMoney');
   await openPayment();
+  // The cashier's Enter falls into the scan: it must not settle with 69 yuan received. The next one ends a code too.
+  await scan('69', '99010100036', '1184');
+  await page.getByText('已加入，请再按 F8').waitFor();
+  await page.getByText('共 4 件').waitFor();
+  expect(await dialog.count()).toBe(0);
+
+  await page.keyboard.press('F8');
+  await dialog.waitFor();
   await withoutReceipt();
-  // The cashier's Enter falls into the scan: it must not settle with 69 yuan received.
-  await scan('69', '99010100036');
-  await dialog.getByText('没有录入 6999010100036').waitFor();
-  expect(await received.inputValue()).toBe('5.98');
-  await page.keyboard.type('20');
-  await received.click();
-  await page.keyboard.type('50');
-  expect(await received.inputValue()).toBe('50');
+  const due = await dialog.locator('#payDue').innerText();
+  await scan('130000000000000000');
+  await dialog.getByText('没有录入 130000000000000000，付款码请先选择在线支付方式').waitFor();
+  expect(await received.inputValue()).toBe(due);
+  await page.keyboard.press('Enter');
+  await page.getByText('刚才的输入没有录入，请核对后再确认').waitFor();
+  expect(await dialog.count()).toBe(1);
+
   await page.waitForTimeout(1000);
-  await scan('1184', '', '6999010100036');
+  await page.keyboard.type('20', { delay: 70 });
+  await received.click();
+  await page.keyboard.type('50', { delay: 70 });
+  expect(await received.inputValue()).toBe('50');
+  await page.keyboard.press('Enter');
   await dialog.waitFor({ state: 'detached' });
-  await page.getByText('共 2 件').waitFor();
-  expect(await page.locator('.name').allInnerTexts()).toEqual(['红富士苹果（一级）', '晨溪茉莉花茶500ml']);
-  await page.keyboard.press('Delete');
-  await page.keyboard.press('Delete');
+  expect(await lastOrder()).toMatch(/实收\s+50\.00/);
 });
 
 test('a customer pays with his phone, after a first code that was refused', async () => {
@@ -150,9 +159,7 @@ test('what cannot be paid is refused in the dialog, where it can be mended', asy
   await page.keyboard.type('105.98');
   await page.getByText('找零金额不能大于¥100').waitFor();
   await page.keyboard.press('Enter');
-  // The next customer's goods, scanned too early, pay nothing.
-  await scan('6999010100012');
-  await dialog.getByText('没有录入 6999010100012').waitFor();
+  await expect.poll(message).toBe('不合理的实收金额！');
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });
   await page.getByText('共 2 件').waitFor();

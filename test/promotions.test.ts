@@ -56,6 +56,9 @@ test('Enter alone takes the promotion on which the cashier stands', async () => 
   const before = await due();
   await press('F9');
   await page.locator('#sales_promotion_box').waitFor();
-  await press('Enter');
+  await page.keyboard.type('5000');
+  await page.getByText('没有符合的促销').waitFor();
+  // The first Enter only empties the filter.
+  await press('Enter', 'Enter');
   await expect.poll(due).toBeCloseTo(before - 10);
 });

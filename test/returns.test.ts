@@ -21,13 +21,13 @@ test('part of a sale comes back by scanner and Enter alone, with a lent right; t
   await till.press('Enter');
   await page.getByRole('heading', { name: 'TH0001' }).waitFor();
 
-  // Two cartons of milk and an apple; nobody bought the rice here.
-  await scan('6999010100043', '6999010100043', '1184');
-  await page.getByText('共 3 件').waitFor();
+  // A carton of milk and an apple; nobody bought the rice here.
+  await scan('6999010100043', '1184');
+  await page.getByText('共 2 件').waitFor();
   await scan('6999010300016');
   await page.getByText('不能添加新商品').last().waitFor();
   await till.press('Enter');
-  expect(await page.getByRole('region', { name: '应退' }).locator('output').innerText()).toBe('10.98');
+  expect(await page.getByRole('region', { name: '应退' }).locator('output').innerText()).toBe('7.48');
 
   // The hand-over of takings, by a slip of the finger.
   await till.press('Shift+F12');
@@ -36,6 +36,14 @@ test('part of a sale comes back by scanner and Enter alone, with a lent right; t
 
   await till.press('F8');
   const dialog = page.locator('#refund_results_money');
+  await dialog.waitFor();
+  expect(await dialog.locator('#refundDue').innerText()).toBe('7.48');
+  await till.press('Enter');
+  await page.getByText('是否确认退货').waitFor();
+  // The customer finds another carton.
+  await scan('6999010100043');
+  await page.getByText('已加入，请再按 F8').waitFor();
+  await till.press('F8');
   await dialog.waitFor();
   expect(await dialog.locator('#refundDue').innerText()).toBe('10.98');
   await till.press('Enter');

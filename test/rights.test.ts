@@ -59,6 +59,16 @@ test('a held sale comes back at a key; another is deleted with the manager’s c
   await cartHolds(0);
   await typeFields('2*1184');
   await cartHolds(2);
+  // One Enter too many doesn't take the held sale for the one at hand.
+  await page.keyboard.press('F6');
+  await page.locator('#goods_search').waitFor();
+  await page.keyboard.press('Enter');
+  const question = page.getByText('购物车中现有的商品将被清除');
+  await question.waitFor();
+  await page.keyboard.press('Enter');
+  await question.waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+  await cartHolds(2);
   await page.keyboard.press('F5');
   await cartHolds(0);
   await page.keyboard.press('F6');
@@ -66,6 +76,7 @@ test('a held sale comes back at a key; another is deleted with the manager’s c
   await page.locator('#third_party_authorization').waitFor();
   await typeFields('9001', '123456');
   await page.getByText('确定要删除挂单历史吗？').waitFor();
+  await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
   // The notice takes no key: the next sale is chosen while it still stands there.
   const told = page.getByText('删除挂单历史成功');
@@ -91,11 +102,14 @@ test('keys pressed under a box or in the menu do nothing on the screen, and the 
 
   await page.keyboard.press('F1');
   await page.locator('#functionMenuList').waitFor();
+  // Nothing was looked for yet, and Enter runs nothing.
+  await page.keyboard.press('Enter');
   await page.keyboard.press('F7');
   await page.locator('#functionMenuList').waitFor({ state: 'detached' });
   expect(await dialogs()).toBe(1);
   await page.keyboard.press('Escape');
   await expect.poll(dialogs).toBe(0);
+  await cartHolds(1);
 });
 
 test('the manager lends a discount; goods scanned over it wait for the cart, and the price is the one typed', async () => {

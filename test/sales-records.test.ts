@@ -27,8 +27,15 @@ async function sell(code: string, phone?: string) {
   await page.locator('#submit_results_money').waitFor({ state: 'detached' });
 }
 
-test('a slip is found whatever was searched for before; the second half of a double press cancels no order, which is paid and printed', async () => {
+test('a slip or a member is found whatever was searched for before; the second half of a double press cancels no order, which is paid and printed', async () => {
   const { page, scan, press } = till;
+  const findMember = async () => {
+    await press('F4');
+    await page.keyboard.type('13900000001', { delay: 70 });
+    await press('Enter');
+  };
+  await findMember();
+  await page.locator('.about').getByText('陈静').waitFor();
   await sell('1184');
   await sell('6999010100012');
   await press('Control+d');
@@ -41,6 +48,10 @@ test('a slip is found whatever was searched for before; the second half of a dou
   await scan('6999010100012');
   await expect.poll(heading).toBe(newest);
   await scan(first.split(' ')[1]!);
+  await expect.poll(heading).toBe(first);
+  await scan(newest.split(' ')[1]!);
+  await expect.poll(heading).toBe(newest);
+  await findMember();
   await expect.poll(heading).toBe(first);
 
   await press('Escape', 'Escape');

@@ -146,8 +146,8 @@ async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'type' |
       const now = Date.now() / 1000;
       const strokes = codes.flatMap((code) => [...code].map((key) => ({ key, text: key })).concat(enterKey));
       await Promise.all(strokes.flatMap((stroke, place) => strike(stroke, now + place / 1000)));
-      // No hand is so fast that its next key would belong to the code.
-      await wait(scanPause);
+      // No hand is so fast that its next key would belong to the code, whose last keys are dated ahead.
+      await wait(strokes.length + scanPause);
     },
     async type(text) {
       const began = Date.now();

@@ -94,3 +94,21 @@ test('an amount that is typed ahead stands in the payment, but nobody pays befor
   await press('Enter');
   await page.getByText('上一单').waitFor();
 });
+
+test('keys struck while a member is looked for are ways to pay, and he stays', async () => {
+  const { page, scan, press } = till;
+  await page.unroute(/\/backend$/);
+  await scan('6999010100012');
+  await press('F4');
+  await page.keyboard.type('13900000001', { delay: 80 });
+  let struck: Promise<unknown> | undefined;
+  await page.route(/\/backend$/, async (route) => {
+    if (route.request().postDataJSON().methodName === 'queryMsMemberByConditionSync') struck = strike('F4');
+    await route.continue();
+  });
+  await press('F8');
+  await page.locator('#submit_results_money').waitFor();
+  await struck;
+  await expect.poll(() => page.locator('[name=unionpay]').getAttribute('aria-pressed')).toBe('true');
+  expect(await page.locator('aside').getByText('陈静').count()).toBe(1);
+});

@@ -40,6 +40,8 @@ test.each([
   ['aside to the lowest of a shorter column', 2, 'right', 4],
   ['back to the closest column', 4, 'left', 1],
   ['not beyond the last column', 3, 'right', 3],
+  ['from nowhere to the first', -1, 'down', 0],
+  ['from nowhere to the first, aside too', -1, 'right', 0],
 ] as const)('an arrow leads %s', (_, from, key, there) => {
   const places = [40, 80, 120]
     .map((top) => ({ left: 0, top }))

@@ -65,15 +65,20 @@ export function menuGroups(functions: readonly Shortcut[], typed = ''): MenuGrou
 
 type Place = Pick<DOMRect, 'left' | 'top'>;
 
-/** Where an arrow key leads: up and down through the list, left and right to what lies closest on that side. */
+/**
+ * Where an arrow key leads: up and down through the list, left and right to what lies closest on that side. From nowhere
+ * (-1) each leads to the first.
+ */
 export function movedInMenu(
   places: readonly Place[],
   from: number,
   key: 'up' | 'down' | 'left' | 'right',
 ): number {
+  const start = places[from];
+  if (!start) return 0;
   if (key === 'up') return Math.max(from - 1, 0);
   if (key === 'down') return Math.min(from + 1, places.length - 1);
-  const { left, top } = places[from]!;
+  const { left, top } = start;
   const way = key === 'right' ? 1 : -1;
   const [closest = from] = [...places.keys()]
     .filter((place) => (places[place]!.left - left) * way > 0)

@@ -23,6 +23,11 @@ export interface WantedGuide {
   returns?: boolean;
   /** The cashier may choose that nobody is credited. */
   isOptional?: boolean;
+  /**
+   * He is lacking where the cashier wanted something else, and the list opens by itself: an Enter that was meant for that
+   * credits nobody.
+   */
+  isMissing?: boolean;
   /** Guides of other shops can be taken too: the dialog begins with this shop's, and leads to them all. */
   ofAllShops?: boolean;
   /** Asks the store for the people to choose from, where they aren't the usual guides. */
@@ -66,7 +71,7 @@ export async function pickGuide(
 
 /** Undefined: the cashier has closed the dialog, and gives up what he wanted a guide for. Null: nobody is credited. */
 export function pickGuideOrNone(chosen: GuideRecord | null): Promise<GuideRecord | null | undefined> {
-  const wanted = { type: 'shop', isOptional: true } as const;
+  const wanted = { type: 'shop', isOptional: true, isMissing: true } as const;
   const guides = findGuides(wanted);
   return guides.length > 0 ? ask({ wanted, chosen, guides, range: 'shop' }) : Promise.resolve(null);
 }

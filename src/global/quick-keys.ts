@@ -167,6 +167,9 @@ export function offeredFunctions(): Shortcut[] {
   );
 }
 
+/** F4 is the customer, on every screen but where a function has that key. */
+export const leadsToMember = (): boolean => offeredFunctions().every(({ key }) => key !== 'f4');
+
 /**
  * The shop lacks the function, or the operator its right where nobody may lend it, or it can't be used now: buttons and
  * menus show it grey.

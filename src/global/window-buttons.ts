@@ -13,7 +13,8 @@ export const openTwoScr = (): void => sendToShell('open-userwindow', true);
 /** Asks, lets the backend finish its work, and closes the program. */
 export async function closePos(): Promise<void> {
   if (!inShell()) return;
-  if (setting('closePos') && app.salesGoodsList.length > 0) {
+  const hasGoods = app.salesGoodsList.length > 0;
+  if (setting('closePos') && hasGoods) {
     showBox({ title: '提示', text: '购物车有商品，删除所有商品后 才能正常退出', kind: 'error' });
     return;
   }
@@ -22,6 +23,7 @@ export async function closePos(): Promise<void> {
     kind: 'warning',
     confirm: '立即关闭',
     cancel: '取消',
+    cancelFirst: hasGoods,
   });
   if (!closes) return;
   const answered = async ({ result, info }: Partial<BackendReply>) => {

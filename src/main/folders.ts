@@ -37,6 +37,7 @@ export function openFolders({ program, config, data }: Folders): void {
   }
   for (const folder of [data, config]) tryToWrite(join(folder, 'room'));
   addNewFiles({ program, config, data });
+  renewKeys({ program, config, data });
   keepDefaults(join(program, 'config'), config, copiedDefaults({ data }));
 }
 
@@ -68,6 +69,15 @@ function keepDefaults(shipped: string, own: string, kept: string): void {
 
 export const isSameFile = (one: string, other: string): boolean =>
   existsSync(one) && existsSync(other) && readFileSync(one).equals(readFileSync(other));
+
+/** Functions that a newer program has moved to other keys move with it, unless the shop has changed its table of keys. */
+function renewKeys({ program, config, data }: Folders): void {
+  const name = 'shortcut.json';
+  const shipped = join(program, 'config', name);
+  const [own, copied] = [join(config, name), join(copiedDefaults({ data }), name)];
+  if (!isSameFile(own, copied) || isSameFile(own, shipped)) return;
+  for (const old of [own, copied]) copyWhole(shipped, old);
+}
 
 /** What the till was shipped with before it kept a list of that. */
 const FIRST_SHIPPED = [

@@ -23,9 +23,11 @@ export function focusHome(): void {
 
 /** What was looked for stays to be read; whatever is typed next takes its place. */
 export async function markSearched(): Promise<void> {
+  const searched = document.activeElement;
   await nextTick();
-  const at = document.activeElement;
-  if (at instanceof HTMLInputElement) at.select();
+  // A box or the busy overlay may lie over it by now.
+  const at = [document.activeElement, searched].find((each) => each instanceof HTMLInputElement);
+  at?.select();
 }
 
 /** After a dialog or box has closed: back to where typing continues, unless something has taken the focus. */

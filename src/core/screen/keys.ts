@@ -157,7 +157,7 @@ const functionKey = /(^|\+)f\d+$/;
 /** What is typed while no field takes it goes into the screen's main field, its first character included. */
 function followText(focused: Element): void {
   if (!isExitModal()) typeAtHome(focused);
-  if (hasRoom(document.activeElement)) noteTakenText();
+  if (hasRoom(takesText(focused) ? focused : document.activeElement)) noteTakenText();
   else noteUntaken();
 }
 

@@ -19,8 +19,8 @@ export interface BoxOptions {
   cancel?: string;
   /** Caption of a third one, where two things may be the case. */
   other?: string;
-  /** The second button is chosen first: what the main one does can't be undone. */
-  cancelFirst?: true;
+  /** The second button is chosen first: the main one throws something away, leads elsewhere, or can't be undone. */
+  cancelFirst?: boolean;
   /** After the main button the box stays, busy, until the program closes it. */
   staysOpen?: boolean;
   /** Escape does not close the box. */
@@ -107,6 +107,14 @@ export function answerBox(id: number, answer: BoxAnswer): void {
     endings.get(id)?.(answer);
   } else endBox(id, answer);
   if (answer === 'confirm') box.options.onConfirm?.();
+}
+
+/** Answers the open question with no. False: there is none. What only tells something stays until it is read. */
+export function refuseQuestion(): boolean {
+  const box = messageBoxes.at(-1);
+  if (!box?.options.cancel) return false;
+  answerBox(box.id, 'cancel');
+  return true;
 }
 
 function endBox(id: number, answer: BoxAnswer): void {

@@ -92,13 +92,16 @@ export const lateCodes: string[] = shallowReactive([]);
 /** The screen that takes late codes. */
 let awaitedBy: object | null = null;
 
-/** A screen with a cart takes late codes until it goes. Those left from another screen are dropped. */
+/** A screen with a cart takes late codes until it goes. Those that are left then are named. */
 export function awaitLateCodes(): () => void {
   const screen = {};
   awaitedBy = screen;
   lateCodes.length = 0;
   return endsWithPart(() => {
-    if (awaitedBy === screen) awaitedBy = null;
+    if (awaitedBy !== screen) return;
+    awaitedBy = null;
+    const left = lateCodes.splice(0);
+    if (left.length > 0) tellUntaken(left);
   });
 }
 
@@ -106,15 +109,18 @@ export function awaitLateCodes(): () => void {
 export function keepForCart(code: string): void {
   untypeScan();
   if (awaitedBy) lateCodes.push(code);
-  else warnInPassing(`没有录入 ${code}，请稍后再扫描`);
+  else tellUntaken([code]);
 }
+
+const tellUntaken = (codes: string[]) => warnInPassing(`没有录入 ${codes.join('、')}，请稍后再扫描`);
 
 /** Passwords, and codes that a customer reads from his phone, are shorter. */
 const shortestBarcode = 8;
 
+export const mayBeGoods = (code: string): boolean => code.length >= shortestBarcode;
+
 /** Goods scanned into a field for such a short text wait for the cart. False for what belongs into the field. */
 export function keepGoodsForCart(code: string): boolean {
-  const isGoods = code.length >= shortestBarcode;
-  if (isGoods) keepForCart(code);
-  return isGoods;
+  if (mayBeGoods(code)) keepForCart(code);
+  return mayBeGoods(code);
 }

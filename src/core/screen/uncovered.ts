@@ -8,11 +8,14 @@ export const isCovered = computed(
   () => messageBoxes.length > 0 || openDialogs.length > 0 || busyOverlay.shown,
 );
 
-export const uncovered = (): Promise<void> =>
+/** Resolves as soon as it holds. */
+export const until = (holds: () => boolean): Promise<void> =>
   new Promise((done) => {
-    if (!isCovered.value) done();
-    else watch(isCovered, () => done(), { once: true });
+    if (holds()) done();
+    else watch(holds, () => done(), { once: true });
   });
+
+export const uncovered = (): Promise<void> => until(() => !isCovered.value);
 
 /** Puts the cursor elsewhere once nothing lies over the screen: a dialog that goes gives it back first. */
 export async function focusOnceUncovered(focus: () => void): Promise<void> {

@@ -49,7 +49,7 @@ export async function changePosShop(): Promise<void> {
 
   const way = `${newShop.remarks}\n切换到=>【${newShop.code}】${newShop.name}`;
   const question = { title: '请再次确认该POS机器从门店 ', text: way, kind: 'warning' } as const;
-  if (!(await agreesTo({ ...question, confirm: '确认', cancel: '取消' }))) return;
+  if (!(await agreesTo({ ...question, confirm: '确认', cancel: '取消', cancelFirst: true }))) return;
 
   const registration = moveTill(account, password);
   if (!registration || !(await keepRegistration(registration))) return;

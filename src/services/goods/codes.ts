@@ -1,4 +1,5 @@
-/** Codes as they are scanned or typed: full-width characters, quantities before them, long ones, shopping bags. */
+/** Codes as they are scanned or typed: full-width characters, coupons, quantities before them, long ones, shopping bags. */
+import { rule } from '../validation-rules';
 
 /** Full-width characters of a Chinese keyboard in their plain forms. */
 export const ToCDB = (text: string | null | undefined): string =>
@@ -8,6 +9,10 @@ export const ToCDB = (text: string | null | undefined): string =>
 
 /** The code as it goes on: without blanks, full-width characters made plain. */
 export const cleanCode = (text: string): string => ToCDB(text.replaceAll(' ', ''));
+
+/** A member's coupon begins with the day on which it was given. */
+export const isCouponNumber = (code: string): boolean =>
+  code.length >= 20 && code.startsWith('20') && rule('date')?.r.test(code.slice(0, 8)) === true;
 
 export interface GoodsCondition {
   condition: string;

@@ -102,6 +102,9 @@ export function getStaffList(staff = '', alert = false): GuideRecord[] {
   return guides;
 }
 
+export const isGuideNumber = (text: string): boolean =>
+  text !== '' && getStaffList().some(({ no }) => no === text);
+
 /** The guides who may sell these goods. Where all of the shop's may, their list is at hand: no scan waits. */
 export const guidesFor = (goods: Pick<SalesGoodsLine, 'goodsId'>): GuideRecord[] =>
   guidesBelongToGoods() ? (getGuide({ type: 'container', goodsInfoList: [goods] }) ?? []) : getStaffList();

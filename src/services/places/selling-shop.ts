@@ -8,8 +8,8 @@ import { isTelesales } from './shop-type';
 
 declare module '@/core/screen/operations' {
   interface Operations {
-    /** Offered wherever the selling shop is shown: opens its choice. */
-    selectSalseShop(): void;
+    /** Offered wherever the selling shop is shown: opens its choice. False: none was chosen. */
+    selectSalseShop(): Promise<boolean>;
   }
 }
 

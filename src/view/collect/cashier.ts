@@ -40,9 +40,16 @@ interface CashierView {
   barCode: string;
   /** Why the last scan or key did nothing; read near the scan field. */
   notice: string;
+  /** The code that waits in the scan field until its buyer is known, where the shop sells to members only. */
+  forMember: string;
   memberSearch: SearchedMember;
-  /** Fields whose text may not have had its Enter yet. Each looks it up, and says whether there was any. */
-  typedFields: (() => boolean)[];
+  /**
+   * Fields whose text may not have had its Enter yet. Each looks it up: true once the sale has what was meant, false
+   * after a refusal or a choice among several. Null: there was none.
+   */
+  typedFields: (() => Promise<boolean> | null)[];
+  /** The same for the goods that were scanned and still wait for their turn. */
+  joining(): Promise<boolean> | null;
   /** How many sales are held. */
   hideSalesNum: number;
   /** The newest held sales, by their ids. */
@@ -66,8 +73,10 @@ export interface Cashier {
 export const newView = (): CashierView => ({
   barCode: '',
   notice: '',
+  forMember: '',
   memberSearch: { text: '', at: Number.NEGATIVE_INFINITY },
   typedFields: [],
+  joining: () => null,
   hideSalesNum: 0,
   heldIds: [],
   goodsChoice: null,

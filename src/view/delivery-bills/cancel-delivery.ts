@@ -64,7 +64,7 @@ const givenUp = ({ id: no, createDate }: GoodsTakeOut): DeliveryChange => ({
 
 async function giveUpForNothing(bill: GoodsTakeOut, usesCoupons: boolean): Promise<boolean> {
   const text = usesCoupons ? '运费券将回退，是否确定取消送货？' : '是否确定取消送货？';
-  if ((await warn(text, { title: '', cancel: '取消' })) !== 'confirm') return false;
+  if ((await warn(text, { title: '', cancel: '取消', cancelFirst: true })) !== 'confirm') return false;
   return tellGivenUp(await sendOnce(billOnce, givenUp(bill)));
 }
 

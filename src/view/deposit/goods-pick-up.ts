@@ -39,7 +39,7 @@ export function pickUpGoods(
       async () =>
         (await initMemberCheckModal('pick', { id: memberId, mobile, password })) === 'none' ? givenUp : null,
       takesSome(goods),
-      hasGuide(guide),
+      hasGuide(guide, 'depositPickingUp'),
     ],
     memberId,
     codes,

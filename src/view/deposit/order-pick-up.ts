@@ -76,7 +76,7 @@ export function pickUpOrder(
   };
   const { memberId } = order;
   return {
-    before: [notFrozen(order), hasGuide(guide), inTime(order)],
+    before: [notFrozen(order), hasGuide(guide, 'pickUpGoods'), inTime(order)],
     memberId,
     coded: codesToCheck(moving, codes),
     codes,

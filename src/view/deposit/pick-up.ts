@@ -1,5 +1,6 @@
 /** Deposited goods are handed out: of one order, or some goods over all deposits of a member. Both take the same steps. */
 
+import { watchEffect } from 'vue';
 import { type JsonBack, toJson } from '@/backend/contract';
 import { CODES, DEPOSITS } from '@/backend/contract/classes';
 import type {
@@ -12,11 +13,15 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
+import { takeLateCodes } from '@/core/screen/late-codes';
+import { refuseQuestion } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
+import { lateCodes } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodedUnits, CodePlace } from '@/view/codes/code-faults';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
-import { inBox } from '@/view/pay/pay-screen';
+import { inBox, lacksGuide } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState } from '@/view/pay/settle-run';
 import { settleOnce } from '@/view/submissions/settle-once';
 import { fetchedOnce, type MadeFetching, type SentFetching } from './fetched-once';
@@ -40,6 +45,17 @@ export interface PickUp {
   sent: SentFetching;
   /** The customer has his slip. */
   ended(made: MadeFetching | null): void;
+}
+
+/**
+ * What lies on the counter is counted as it is scanned. One more article under a question answers it with no, and counts;
+ * after the yes it waits until what is left has been read.
+ */
+export function takeScans(run: RunState, count: (code: string) => void, isRead: () => boolean) {
+  watchEffect(() => {
+    if (!run.isEnterAccount && lateCodes.length > 0) refuseQuestion();
+  });
+  return takeLateCodes(count, () => !run.isEnterAccount || !isRead());
 }
 
 /** `mend` opens the codes in which something is wrong. */
@@ -86,9 +102,11 @@ function codesAreGood(
 }
 
 export const hasGuide =
-  (guide: GuideRecord | null): Step =>
+  (guide: GuideRecord | null, pickUp: 'pickUpGoods' | 'depositPickingUp'): Step =>
   () =>
-    guide || !setting('isDepositGuide') ? null : inBox('请选择寄存提取导购', 'warning');
+    guide || !setting('isDepositGuide')
+      ? null
+      : lacksGuide(inBox('请选择寄存提取导购', 'warning'), () => runOperation(pickUp));
 
 export const takesSome =
   (goods: readonly { pickInNumber: number }[]): Step =>

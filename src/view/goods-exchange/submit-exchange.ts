@@ -1,10 +1,11 @@
 /** An exchange is settled: its codes are checked, its guide is named, the cashier is asked, and it is sent once. */
 
 import type { ExchangeHeader } from '@/backend/contract/goods-exchange-utils';
+import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import type { GuideRecord } from '@/services/people/guides';
 import type { CodePlace } from '@/view/codes/code-faults';
-import { inBox } from '@/view/pay/pay-screen';
+import { inBox, lacksGuide } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState } from '@/view/pay/settle-run';
 import { notLeftOpenForMoney } from '@/view/refund/not-left-open';
 import { settleOnce } from '@/view/submissions/settle-once';
@@ -21,7 +22,6 @@ const headerOf = (staged: StagedExchange): ExchangeHeader => {
 interface Settlement {
   staged: StagedExchange;
   guide: GuideRecord | null;
-  chooseGuide(): void;
   mendBack(goodsId: string, at?: CodePlace): void;
   mendOut(line: StagedLine, codes: CodesToMend): void;
   /** Without a number the customer has no slip yet. */
@@ -30,14 +30,15 @@ interface Settlement {
 
 export const settleExchange = (
   state: RunState,
-  { staged, guide, chooseGuide, mendBack, mendOut, ended }: Settlement,
+  { staged, guide, mendBack, mendOut, ended }: Settlement,
 ): Promise<boolean> =>
   settleOnce(state, exchangedOnce, {
     waits: '正在提交换货，请稍候…',
     checks: [
       () => notLeftOpenForMoney(staged),
       async () => ((await exchangeCodesFit(staged, mendBack, mendOut)) ? null : givenUp),
-      () => (guide ? null : { ...inBox('请先选择导购！', 'info'), opens: chooseGuide }),
+      () =>
+        guide ? null : lacksGuide(inBox('请先选择导购！', 'info'), () => runOperation('exchangeGoodsSettle')),
       () =>
         ask({
           title: '换货操作',

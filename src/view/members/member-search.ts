@@ -30,6 +30,8 @@ export interface MemberFound {
   end: 'found' | 'nobody' | 'failed' | 'left';
   member: Member | null;
   proof: Proof;
+  /** The cashier has chosen him among several. */
+  isChosen?: boolean;
   /** The store has answered "nobody" by an empty list, and not by an answer without data. */
   isNoneListed?: boolean;
 }
@@ -55,7 +57,7 @@ export async function searchMember(search: MemberSearch, text: string): Promise<
   if (refusal) showBox(refusal);
   const proof = member && !refusal ? await proofOf(search, member, text) : 'none';
   return member && proof !== 'none'
-    ? { end: 'found', member: withLevelName(member), proof }
+    ? { end: 'found', member: withLevelName(member), proof, isChosen }
     : without('left');
 }
 

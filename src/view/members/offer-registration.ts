@@ -5,6 +5,7 @@ import { functionOf } from '@/core/screen/shortcuts';
 import { runWithRight } from '@/global/authorisation';
 import { isBarred } from '@/global/quick-keys';
 import { shortened } from '@/services/goods/codes';
+import { isMobile } from '@/services/validation-rules';
 
 /** `nobody` is told where nothing is offered. `register` runs with the right to register members, which may be lent. */
 export async function offerRegistration(
@@ -19,7 +20,8 @@ export async function offerRegistration(
     showBox({ ...told, text: `${nobody}\n${sought}` });
     return;
   }
-  const offer = { confirm: '新增会员', cancel: '取消' };
+  // Only a whole mobile is a customer who isn't known yet; anything else was mistyped.
+  const offer = { confirm: '新增会员', cancel: '取消', cancelFirst: !isMobile(text) };
   const adds = await agreesTo({ ...told, ...offer, text: `未找到会员信息！\n${sought}` });
   if (adds) runWithRight(entry.name, register);
 }

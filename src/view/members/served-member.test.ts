@@ -2,7 +2,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type App, createApp, h, nextTick } from 'vue';
 import { useBridge } from '@/core/calls/bridge';
-import { startKeys } from '@/core/screen/keys';
+import { listenToKeys, startKeys } from '@/core/screen/keys';
 import { answerBox, messageBoxes, showBox } from '@/core/screen/message-boxes';
 import { passingNotice } from '@/core/screen/passing-notice';
 import { lateCodes } from '@/core/screen/scans';
@@ -139,6 +139,35 @@ test.each([
   expect(field().value).toBe('13900000002');
 });
 
+function type(text: string): void {
+  now += 1000;
+  for (const key of text) {
+    now += 200;
+    press(field(), key, now);
+  }
+}
+
+test.each([
+  ['another card takes its place', '13900000002', ['刘洋'], ''],
+  ['what is nobody’s is named', '6909999', ['陈静'], '没有录入 6909999，请稍后再扫描'],
+])('a code that is scanned behind a whole mobile: %s', async (_, code, expected, told) => {
+  passingNotice.value = '';
+  type('13900000001');
+  await enter(field(), code);
+  expect([came, passingNotice.value, messageBoxes.length]).toEqual([expected, told, 0]);
+});
+
+test.each([
+  ['a key', 'Tab', ['陈静']],
+  ['Escape', 'Escape', []],
+])('a whole mobile from which %s leads away', async (_, key, expected) => {
+  type('13900000001');
+  press(field(), key, now + 200);
+  field().dispatchEvent(new Event('blur'));
+  await settled();
+  expect([came, field().value]).toEqual([expected, expected.length > 0 ? '13900000001' : '']);
+});
+
 test('while another is typed than who is there, he is looked for and nothing is done', async () => {
   await enter(field(), '13900000001');
   field().value = '13900000002';
@@ -146,4 +175,14 @@ test('while another is typed than who is there, he is looked for and nothing is 
   expect(served.findOther()).toBe(true);
   await settled();
   expect([served.member?.name, served.findOther()]).toEqual(['刘洋', false]);
+});
+
+test('Enter acts for the customer who is there; his number typed once more only finds him again', async () => {
+  const takeBack = listenToKeys({ place: 'screen', keys: { enter: served.orFind(() => came.push('acts')) } });
+  await enter(field(), '13900000001', 100);
+  await enter(field(), '', 100);
+  field().value = '';
+  await enter(field(), '13900000001', 100);
+  takeBack();
+  expect(came).toEqual(['陈静', 'acts', '陈静']);
 });

@@ -8,7 +8,7 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { atRest } from '@/core/screen/at-rest';
-import { isFigure, markSearched } from '@/core/screen/focus';
+import { isFigure, isMarked, markSearched } from '@/core/screen/focus';
 import type { KeyName } from '@/core/screen/key-names';
 import { listenToKeys } from '@/core/screen/keys';
 import { warn } from '@/core/screen/message-boxes';
@@ -118,6 +118,18 @@ export function serveMember(service: MemberService) {
     warn(told);
   }
 
+  /** A card that was scanned behind a mobile takes its place. What is no member's waits, or the cashier hears of it. */
+  async function searchBoth(mobile: string, behind: string): Promise<boolean> {
+    let isCard = true;
+    const found = await search(behind, true, () => {
+      isCard = false;
+    });
+    if (isCard) return found;
+    const isFound = await search(mobile);
+    keepForCart(behind);
+    return isFound;
+  }
+
   /** True: another member is typed than the one who is served. He is looked for, and nothing else is done. */
   function findOther(): boolean {
     const isOther = field?.holdsOther() === true;
@@ -163,7 +175,7 @@ export function serveMember(service: MemberService) {
     },
     keyCap: key.toUpperCase(),
     serve,
-    search: (text: string) => search(text),
+    search: (text: string, behind = '') => (behind ? searchBoth(text, behind) : search(text)),
     /** A code that was scanned elsewhere may be his, or something else. */
     searchOr: (code: string, orElse: (code: string) => unknown) => search(code, true, orElse),
     select,
@@ -192,7 +204,9 @@ export function serveMember(service: MemberService) {
         if ((event?.target as Element | undefined)?.tagName === 'BUTTON') return false;
         // What was scanned into another field confirms nothing.
         if (event && scannedCode()) return true;
-        if (!holder.msMember) field?.find();
+        // His own number typed once more only finds him again.
+        const isTyped = event && field?.has(event.target) && !isMarked(event.target as HTMLInputElement);
+        if (!holder.msMember || isTyped) field?.find();
         else if (!findOther()) act();
         return true;
       },

@@ -11,6 +11,7 @@ import type { ShopPayWay } from '@/core/application';
 import type { KeyName } from '@/core/screen/key-names';
 import type { BoxKind } from '@/core/screen/message-boxes';
 import type { ProofUse } from '@/global/member-proof/proof-uses';
+import { goOnWithGuide } from '@/global/missing-guide';
 import type { Money } from '@/services/money';
 import type { PayDialogState } from './pay-dialog-state';
 import type { Payable, PayWayKey } from './payable';
@@ -140,6 +141,8 @@ export interface Refusal {
   box?: { title: string; kind: BoxKind };
   /** Opens what the cashier has to see to before he confirms again. */
   opens?: () => void;
+  /** Where he is led once he has read the box. */
+  leadsOn?: () => unknown;
   /** Nobody has clearly said no, so it may have been done all the same: only what was sent goes on. */
   unknown?: boolean;
 }
@@ -148,6 +151,12 @@ export const inLine = (text: string): Refusal => ({ text });
 export const inBox = (text: string, kind: BoxKind, title = '操作提示'): Refusal => ({
   text,
   box: { title, kind },
+});
+
+/** The cashier reads it and chooses a guide; then `action` runs again. */
+export const lacksGuide = (told: Refusal, action: () => unknown): Refusal => ({
+  ...told,
+  leadsOn: () => goOnWithGuide(action),
 });
 
 /** A step is run again with the next confirmation, and does only what isn't done yet. */

@@ -3,13 +3,13 @@ import { computed, onScopeDispose, ref, watch } from 'vue';
 import { busyOverlay } from '@/core/screen/busy-overlay';
 import { keyName } from '@/core/screen/key-names';
 import { messageBoxes } from '@/core/screen/message-boxes';
-import { isWithinScan, keepForCart, untypeScan } from '@/core/screen/scans';
-import { isTooEarly } from '@/core/screen/seen';
-import { missedCodes } from './missed-codes';
+import { isWithinScan, untypeScan } from '@/core/screen/scans';
 import { knownPayment, knownTexts } from './online/known-payment';
 import { codeRefusal, asksForCode as codeWords, mayBePaymentCode } from './online/payment-code';
+import { leavePayDialog } from './open-pay-dialog';
 import type { PayDialog } from './pay-screen';
 import { receivedRefusal } from './received-money';
+import { useScannedCodes } from './scanned-codes';
 import { severalWays } from './settle-checks';
 import { settlePayment } from './settle-payment';
 import { useTypingPause } from './typing';
@@ -92,11 +92,18 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
     else settle(pressedAt);
   }
 
-  const missed = missedCodes(state);
-
   /** From the confirmation to its end nothing changes any more. */
   const isSettling = ref(false);
   let runEnded = 0;
+
+  const scanned = useScannedCodes({
+    state,
+    holder: pay.holder,
+    isAtWork: () => isSettling.value,
+    isOpen,
+    leave: leavePayDialog,
+    advice: () => '商品请在收款后扫描',
+  });
 
   /** A press under the busy overlay does nothing, and the cashier reads why. */
   function tellTooSoon({ key }: KeyboardEvent) {
@@ -110,15 +117,13 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
   async function settle(pressedAt: number) {
     if (!isOpen() || isSettling.value || pressedAt < runEnded) return;
     typing.stop();
-    missed.keepUnread(pressedAt);
     isSettling.value = true;
     await settlePayment(pay).finally(() => {
       isSettling.value = false;
       runEnded = performance.now();
     });
-    if (!isOpen()) return;
-    missed.tellKept();
-    focusInput();
+    scanned.runOver();
+    if (isOpen()) focusInput();
   }
 
   function whyMissed(code: string): string | undefined {
@@ -140,7 +145,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
     if (way) changePayType(pay, way);
   }
 
-  /** A scanned code is the customer's phone, or goods that can't join a cart that is being paid. */
+  /** A scanned code is the customer's phone, or belongs to a cart. */
   function scan(code: string, pressedAt: number) {
     if (!isSettling.value) {
       // The scanner has typed over the amount: it stands again as before.
@@ -148,25 +153,20 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
       chooseByCode(code);
     }
     const pays = phoneWay.value !== undefined && codeRefusal(pay, phoneWay.value, code) === null;
-    if (isSettling.value) {
-      // A phone that is scanned twice pays once.
-      if (!pays) keepForCart(code);
-      return;
-    }
-    state.paymentMessage = '';
+    // A phone that is scanned twice pays once.
+    if (pays && isSettling.value) return;
     const isReady = amountsStand();
     // Where each charge is asked about, the checks before it say what is wrong with the amounts.
     if (pays && (isReady || asksFirst) && messageBoxes.length === 0) {
+      state.paymentMessage = '';
       asksForCode.value = isReady;
       state.authcode = code;
       settle(pressedAt).then(() => {
         if (!isReady) state.authcode = '';
       });
     } else {
-      // Nobody had seen yet that these goods would come too late for this cart.
-      if (isTooEarly({ timeStamp: pressedAt }) && !mayBePaymentCode(code)) missed.keep(code);
-      else missed.tell([code], whyMissed(code));
-      focusInput();
+      scanned.take(code, pressedAt, whyMissed(code));
+      if (!isSettling.value) focusInput();
     }
   }
 

@@ -90,10 +90,10 @@ async function refusalOf(state: RunState, run: Run): Promise<Refusal | null> {
 
 const paint = () => new Promise((resolve) => setTimeout(resolve, painted));
 
-function tell(state: RunState, { text, box, opens }: Refusal): void {
+function tell(state: RunState, { text, box, opens, leadsOn }: Refusal): void {
   opens?.();
   state.paymentMessage = box ? '' : text;
-  if (box) showBox({ ...box, text });
+  if (box) showBox({ ...box, text }).answer.then(leadsOn);
 }
 
 /** The first refusal of the steps ends the walk. A step that breaks may have been done all the same. */

@@ -51,7 +51,7 @@ const returnKinds: Record<string, ReturnKind> = {
 };
 
 const told = { title: '操作提示', kind: 'warning' } as const;
-const question = { ...told, cancel: '取消', confirm: '确定' } as const;
+const question = { ...told, cancel: '取消', confirm: '确定', cancelFirst: true } as const;
 
 /** True: the store has done it. Otherwise the cashier hears why not or, without an answer, to look at the records. */
 function isDone<D>(answer: Answer<D>): answer is Extract<Answer<D>, { end: 'done' }> {
@@ -138,7 +138,7 @@ export async function returnVerify(
   const guideId = await pickGuide();
   if (guideId === null) return false;
   const title = `是否确定${kind.title}`;
-  if (!(await agreesTo({ ...question, title, text: kind.text(platform), cancelFirst: true }))) return false;
+  if (!(await agreesTo({ ...question, title, text: kind.text(platform) }))) return false;
   return takeBack({ row, guideId, isReturn: true }, `${kind.title}成功`);
 }
 
@@ -165,6 +165,7 @@ const givesUp = (entityType: string): Promise<boolean> =>
         kind: 'warning',
         confirm: '确定取消',
         cancel: '暂不取消',
+        cancelFirst: true,
       });
 
 /** Null: the cashier has changed his mind. An answer with data: the voucher turned out to be redeemed. */

@@ -24,6 +24,8 @@ export interface HandOut extends RunState, Slips {
   /** Whatever isn't fetched now is left in the shop. */
   restStays: boolean;
   guide: GuideRecord | null;
+  /** Scanned while the cashier was asked, or the store was at work. */
+  late: string[];
 }
 
 /** On copies of the lines: the order stays as the store has it. */
@@ -41,6 +43,7 @@ export const newHandOut = (
   takesAll: false,
   restStays: false,
   guide: null,
+  late: [],
   isEnterPrinter: true,
   printNum: setting('posPrintNum'),
   isEnterPrinterDeposit: true,

@@ -67,5 +67,6 @@ const toCashier = (text: string): BoxOptions => ({
   kind: 'warning',
   confirm: '去收银台',
   cancel: '关闭',
+  cancelFirst: true,
   onConfirm: () => openScreen('/collect/index'),
 });

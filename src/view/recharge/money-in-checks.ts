@@ -1,10 +1,11 @@
 /** What is asked before money comes onto an account, a member's or a gift card's. */
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { agreesTo, type BoxOptions } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { fen, inYuan, type Money } from '@/services/money';
 import { chosenWays } from '@/view/pay/pay-dialog-state';
-import { inBox, inLine, type Refusal, type SettleCheck } from '@/view/pay/pay-screen';
+import { inBox, inLine, lacksGuide, type Refusal, type SettleCheck } from '@/view/pay/pay-screen';
 import { keysOf } from '@/view/pay/payable';
 import { moneyOf as moneyOfWay } from '@/view/pay/received-money';
 import { partsComplete, paymentCodeFits, type WayCheck } from '@/view/pay/settle-checks';
@@ -39,7 +40,9 @@ export function limitRefusal(money: Money): Refusal | null {
 
 export function guideRefusal(guide: GuideRecord | null, isWanted = false): Refusal | null {
   const isMust = setting('rechangeSelectGuide') && setting('rechangeSelectGuideMust');
-  return (isWanted || isMust) && !guide ? inBox('请选择导购', 'warning', '') : null;
+  return (isWanted || isMust) && !guide
+    ? lacksGuide(inBox('请选择导购', 'warning', ''), () => runOperation('confirmChange'))
+    : null;
 }
 
 /** The cashier looks at all figures before they are booked. */

@@ -7,7 +7,6 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { copyOf } from '@/core/calls/kept-records';
 import { agreesTo } from '@/core/screen/message-boxes';
-import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { fen, type Money, moneyText } from '@/services/money';
 import { newRequestId } from '@/services/request-id';
@@ -24,7 +23,7 @@ import { type BookRefund, balanceAfter, isEmpty } from './book-refund';
 import { servedBy } from './book-slip';
 import { changeRoad } from './change-kinds';
 import { changeDone, tellCash } from './finish-change';
-import { carefully } from './money-in-checks';
+import { carefully, guideRefusal } from './money-in-checks';
 
 /** True: the customer has his money and his slip. */
 export async function settleBookRefund(refund: BookRefund): Promise<boolean> {
@@ -80,10 +79,7 @@ function waysFit(refund: BookRefund): Refusal | null {
   return isTooMuch ? refused('在线支付方式退款金额不能大于该支付方式实际支付金额') : null;
 }
 
-const guideChosen = ({ guide }: BookRefund): Refusal | null =>
-  setting('rechangeSelectGuide') && setting('rechangeSelectGuideMust') && !guide
-    ? inBox('请选择导购', 'warning', '')
-    : null;
+const guideChosen = ({ guide }: BookRefund): Refusal | null => guideRefusal(guide);
 
 const question = { title: '请核对退款信息！', kind: 'warning', confirm: '确认' } as const;
 

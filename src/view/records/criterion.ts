@@ -6,6 +6,8 @@ type TakeTyped = () => unknown;
 /** The list beside which criteria are typed. */
 export interface CriteriaList {
   typing: TakeTyped | null;
+  /** What was looked for in the list's own field narrows nothing any more. */
+  forgetText(): void;
 }
 
 export const criteriaOf: InjectionKey<CriteriaList> = Symbol('criteria');

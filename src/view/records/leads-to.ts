@@ -16,5 +16,6 @@ export function openRecords(kind: DocumentKind, no = '', currentPos = true): voi
 export const leadsTo = (kind: DocumentKind, no?: string): BoxOptions => ({
   confirm: '去取消或重新支付',
   cancel: '关闭',
+  cancelFirst: true,
   onConfirm: () => openRecords(kind, no),
 });

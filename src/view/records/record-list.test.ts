@@ -88,11 +88,17 @@ test.each<[string, (open: Open) => void, chosen: string | undefined]>([
   },
 );
 
-test('a held key asks for one record’s details, the one on which it rests', () => {
+test('a held key asks for one record’s details, the one on which it rests, and so does a number that is typed', () => {
   const { list, store } = openList();
   for (let step = 0; step < 5; step++) list.move(1, true);
   vi.runAllTimers();
+  for (const typed of ['m', 'mi', 'mil', 'milk']) {
+    list.narrow(typed);
+    vi.advanceTimersByTime(300);
+  }
   expect(store.asked.map(({ id }) => id)).toEqual(['1', '3']);
+  vi.runAllTimers();
+  expect(store.asked.map(({ id }) => id)).toEqual(['1', '3', '2']);
 });
 
 test('what is typed and not looked for yet comes first: nothing is done with the record found before', () => {

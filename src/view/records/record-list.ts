@@ -83,8 +83,11 @@ export type RecordList<Row extends object, Detail, Filter extends RecordFilter> 
 /** A record that is looked for by its number may be as old as this. */
 const LONGEST_AGO = 365;
 
-/** Details wait so many milliseconds for the next letter, or for the next row under an arrow key held down. */
-const REST = 120;
+/**
+ * Details wait so many milliseconds for the next letter, or for the next row under an arrow key held down. Other tills'
+ * come behind the busy overlay, where what is typed would be lost.
+ */
+const REST = 500;
 
 export function newRecordList<Row extends object, Detail, Filter extends RecordFilter>(
   screen: RecordScreen<Row, Detail, Filter>,
@@ -112,7 +115,12 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   let lastQuery = 0;
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
-  const criteria: CriteriaList = { typing: null };
+  const criteria: CriteriaList = {
+    typing: null,
+    forgetText: () => {
+      filter.text = '';
+    },
+  };
   /** What waits for the details of the chosen record. */
   let next: ((detail: Detail) => void) | null = null;
   onScopeDispose(() => {
@@ -283,7 +291,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     filter.text = text;
     if (screen.textIsForStore) return;
     if (!text.includes(state.askedBy) && !screen.missing?.(filter)) load({ text: '' });
-    else if (!chosen.value) choose(rows.value[0], true);
+    else if (!chosen.value || state.detail === undefined) choose(chosen.value ?? rows.value[0], true);
   }
 
   /** Finds a record by its number, however old it is. Others may name that number too: a return names its sale's. */
@@ -299,7 +307,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       turnTo(listed);
     } else if (screen.textIsForStore) load({ wanted: ([first]) => first, anyAge: no !== '' });
     else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
-    else if (found !== chosen.value) turnTo(found);
+    else if (found !== chosen.value || state.detail === undefined) turnTo(found);
   }
 
   /** Whether a loaded record has this code, whatever is typed. */

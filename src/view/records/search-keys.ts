@@ -2,6 +2,7 @@ import { focusHome, markSearched } from '@/core/screen/focus';
 import type { KeyName } from '@/core/screen/key-names';
 import type { KeyHandler } from '@/core/screen/keys';
 import { scannedCode, untypeScan } from '@/core/screen/scans';
+import { leadsToMember } from '@/global/quick-keys';
 import type { RecordFilter, RecordList } from './record-list';
 
 export interface Search<Filter> {
@@ -26,6 +27,15 @@ const scrollDetails = (way: 1 | -1) => () => {
     list.scrollBy({ top: (way * list.clientHeight) / 2 });
 };
 
+const field = (place: string) => document.querySelector<HTMLInputElement>(`.search > ${place}`);
+
+/** The next customer is typed over the one before. Without a field of his own he is found in the list's. */
+function selectMember(): boolean {
+  if (!leadsToMember()) return false;
+  (field('.of-member') ?? field('input'))?.select();
+  return true;
+}
+
 /** The keys of a screen whose records are looked for by a scanned or typed number. */
 export function searchKeys<Row extends object, Detail, Filter extends RecordFilter>(
   records: RecordList<Row, Detail, Filter>,
@@ -46,6 +56,7 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
     ...records.keys,
     'shift+arrowup': scrollDetails(-1),
     'shift+arrowdown': scrollDetails(1),
+    f4: selectMember,
     enter({ target }) {
       const code = scannedCode();
       if (isOwnScan(target)) focusHome();

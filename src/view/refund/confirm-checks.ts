@@ -23,7 +23,9 @@ export const expiredBooks: ConfirmCheck = async ({ refund, entries }) => {
     return hit.length > 0 ? type + hit.map(({ name }) => `【${name}】`).join('') : '';
   });
   const names = named.join('');
-  return names ? ask({ text: `${names}已经过期，退回到这些账本的金额将无法使用，是否继续？` }) : null;
+  return names
+    ? ask({ text: `${names}已经过期，退回到这些账本的金额将无法使用，是否继续？`, cancelFirst: true })
+    : null;
 };
 
 const lastReturn = 'lastReturnGoodsSalesInfo';

@@ -10,6 +10,9 @@ export interface GivenBack {
   copies: number;
 }
 
+/** Then the guides are listed. */
+export const noGuide = '请选择导购员';
+
 export interface GiveBack<Draft, Told> {
   once: SentOnce<Draft, Told>;
   /** Why it can't be confirmed as it was entered. */

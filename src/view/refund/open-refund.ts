@@ -6,6 +6,7 @@ import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow, today } from '@/core/dates';
+import { followLateCodes } from '@/core/screen/late-codes';
 import { setting } from '@/core/settings';
 import { transSysDict } from '@/services/display-filters';
 import type { Money } from '@/services/money';
@@ -73,6 +74,7 @@ export async function settle(open: OpenRefund): Promise<void> {
 }
 
 async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | null> {
+  const haveMoreCome = followLateCodes();
   const wasPaid = paidNo(refund) !== '';
   let answer: ReturnType<RefundScreen['payLines']> | undefined;
   const asked = () => {
@@ -108,6 +110,7 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
     amount = screen.amount(refund, paid);
     plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));
   }
+  if (haveMoreCome()) return null;
   shown.value = newOpenRefund({ refund, screen, facts, couponNotes: plan.couponNotes }, plan, {
     amount,
     paid,

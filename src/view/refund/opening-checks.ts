@@ -84,7 +84,7 @@ export const rebateCheck =
 async function topUpRebate(text: string, { member, sale }: Refund): Promise<Refusal> {
   const question = { title: '操作提示', text, kind: 'warning' } as const;
   const memberId = member?.id ?? sale?.memberId ?? '';
-  if (await agreesTo({ ...question, confirm: '充值返利', cancel: '取消' }))
+  if (await agreesTo({ ...question, confirm: '充值返利', cancel: '取消', cancelFirst: true }))
     runOperation('redirectPath', `/pay/recharge?cleanShopCard=salesRebate&memberId=${memberId}`, true);
   return givenUp;
 }

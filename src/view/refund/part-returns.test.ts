@@ -1,15 +1,20 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
 import { lineOf, saleOf } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
+import { takeLateCodes } from '@/core/screen/late-codes';
 import { answering } from '@/core/screen/message-boxes-fixture';
+import { passingNotice } from '@/core/screen/passing-notice';
+import { lateCodes } from '@/core/screen/scans';
 import type { Money } from '@/services/money';
 import { getGainsLoss, roundingRule } from '@/services/payments/cash-rounding';
 import { newView } from '@/view/collect/cashier';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { beginReturn } from '@/view/collect/returns/return-mode';
-import { settleReturn } from '@/view/collect/returns/sale-return';
+import { codesOf, refundOf, settleReturn } from '@/view/collect/returns/sale-return';
+import { goodsReturn } from '@/view/returns/goods-return';
 import { returnable, setPicked } from '@/view/returns/return-lines';
-import { closeRefund, currentRefund, settle } from './open-refund';
+import { closeRefund, currentRefund, openRefund, settle } from './open-refund';
 import { autoPayInputValue, changeRefundPayType, paidOut } from './refund-inputs';
 
 let shop: ReturnType<typeof openCheckout>;
@@ -117,4 +122,27 @@ test('what rounding has kept of the cash of earlier parts comes off no other way
     await answering(settle(open));
   }
   expect(onCard).toBe(244_000);
+});
+
+test('goods that are scanned over the questions before a refund join first, and the cashier asks for it again', async () => {
+  const { sale } = shop;
+  const { salesNo } = ask(saleOf({ lines: [lineOf('1184', 2, 39800)], payWay: 'cash' }))!;
+  await answering(beginReturn(sale, 'all', salesNo));
+  const joined: string[] = [];
+  const screen = effectScope();
+  screen.run(() => takeLateCodes((code) => joined.push(code)));
+  const open = (...scanned: string[]) => {
+    const hasGuide = async () => {
+      lateCodes.push(...scanned);
+      return null;
+    };
+    const codes = codesOf({ sale, screen: newView(), focusCode() {} });
+    return openRefund(refundOf(sale), goodsReturn({ returned: sale.returned!, hasGuide, codes, done() {} }));
+  };
+  await answering(open('1184', '1185'));
+  await vi.waitFor(() => expect(joined).toEqual(['1184', '1185']));
+  expect([currentRefund(), passingNotice.value]).toEqual([null, '已加入，请再按 F8']);
+  await answering(open());
+  expect(currentRefund()).not.toBeNull();
+  screen.stop();
 });

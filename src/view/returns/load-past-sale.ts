@@ -151,7 +151,13 @@ const hasArrived: Rule = ({ goodssales }, _, { name }) => {
     Object.assign(app, { cancelTakeOutId: takeOutId, cancelTakeOutDate: takeOutCreateDate });
     runOperation('redirectPath', '/pay/takeout-sendhome');
   };
-  const buttons = { title: '操作提示', confirm: '去取消送货上门', cancel: '关闭', onConfirm };
+  const buttons = {
+    title: '操作提示',
+    confirm: '去取消送货上门',
+    cancel: '关闭',
+    cancelFirst: true,
+    onConfirm,
+  };
   return { ...onItsWay, box: { ...onItsWay.box, ...buttons } };
 };
 

@@ -75,7 +75,7 @@ export function leadingTo(
 ): BoxOptions {
   const onConfirm = () =>
     runOperation('redirectPath', `${address}?model=${encodeURIComponent(JSON.stringify(model))}`, true);
-  return { kind: 'warning', ...box, confirm, cancel, onConfirm };
+  return { kind: 'warning', ...box, confirm, cancel, cancelFirst: true, onConfirm };
 }
 
 /** False, and the cashier knows why. */

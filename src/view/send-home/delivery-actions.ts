@@ -48,7 +48,7 @@ export const changes = {
   giveUp: ({ sendHomeId: no }: Delivery): Change => ({
     no,
     name: '取消送货上门',
-    question: { text: '确定取消送货上门吗!' },
+    question: { text: '确定取消送货上门吗!', cancelFirst: true },
     call: callOf([SEND_HOME, 'cancelSendHomeBill', no, GIVEN_UP]),
     after: { stockUpStatus: GIVEN_UP },
     done: '取消送货上门成功',
@@ -79,7 +79,7 @@ export const changes = {
   cancelWaybill: ({ sendHomeId: no }: Delivery): Change => ({
     no,
     name: '取消快递单',
-    question: { text: '退款给消费者时取消快递订单，确认退款请继续!' },
+    question: { text: '退款给消费者时取消快递订单，确认退款请继续!', cancelFirst: true },
     call: callOf([SEND_HOME, 'cancelLogisticsNoBySendHomeId', no]),
     after: { logisticsBill: '' },
     done: '取消快递单成功',

@@ -13,7 +13,7 @@ import { convertToDBData, inYuan, type Money, moneyText } from '@/services/money
 import { nameOfWay } from '@/services/payments/pay-ways';
 import type { SentOnce } from '@/services/sent-once';
 import { tellWithCash } from '@/view/pay/tell-paid';
-import type { GiveBack, GivenBack } from '@/view/refund/give-back';
+import { type GiveBack, type GivenBack, noGuide } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import type { Slip } from '@/view/slips/slip';
 import { lookAtOwner } from './card-changes';
@@ -43,7 +43,7 @@ export const defaultWay = ({ payWay }: ServiceCard): string =>
 
 function refundMissing({ card, guide, money, remarks }: CardRefund): string | null {
   if (!card.serviceNo) return '退款服务卡号错误';
-  if (!guide) return '请选择导购员';
+  if (!guide) return noGuide;
   if (money === '') return '请输入退款金额';
   return setting('isPosServicecardRefundRemarks') && !remarks.trim() ? '请填写备注' : null;
 }

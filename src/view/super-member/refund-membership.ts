@@ -19,7 +19,7 @@ import { convertToDBData, type Money, moneyText } from '@/services/money';
 import { refreshMsMember, renewMsMember } from '@/services/people/current-member';
 import { type SentOnce, unansweredOf } from '@/services/sent-once';
 import { tellWithCash } from '@/view/pay/tell-paid';
-import type { GiveBack, GivenBack } from '@/view/refund/give-back';
+import { type GiveBack, type GivenBack, noGuide } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import { membershipSlip, namedOwner } from './membership-slip';
 import { statusNames, termText } from './owned-memberships';
@@ -74,7 +74,7 @@ function told(reason: string | null): null {
 
 /** Any amount from 0 to what was paid can be refunded. */
 function refundRefusal({ guide, money, paid }: MembershipRefund): string | null {
-  if (!guide) return '请选择导购员';
+  if (!guide) return noGuide;
   if (money === '' || money < 0) return '退款金额金额不正确';
   return money > paid ? '退款金额不能大于实际销售金额' : null;
 }

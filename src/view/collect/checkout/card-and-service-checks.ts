@@ -33,7 +33,7 @@ function heldCards(cards: unknown[]): Stop | null {
     leave('notPayCardNos', data.cardNos);
     runOperation('redirectPath', '/pay/card-list');
   };
-  const buttons = { confirm: '去重试或取消订单', cancel: '关闭', onConfirm };
+  const buttons = { confirm: '去重试或取消订单', cancel: '关闭', cancelFirst: true, onConfirm };
   return { box: { text: data.salesErrInfo, kind: 'error', ...buttons } };
 }
 

@@ -1,4 +1,5 @@
 import type { BoxOptions } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { needSeller } from '@/services/people/guides';
 import { isTelesales } from '@/services/places/shop-type';
 import { typedGuide } from '../guides/guide-rules';
@@ -19,8 +20,8 @@ export interface Stop {
   asksMember?: true;
   /** An impatient second press must not ask again. */
   keepsGuard?: true;
-  /** With the cashier's consent the checks after this one follow; once a guide is chosen all begin again. */
-  goesOn?: 'withTheRest' | 'withGuide';
+  /** Once he has confirmed the box, if there is one. True: all checks begin anew. */
+  goesOn?: () => Promise<boolean>;
 }
 
 export const told = (title: string, text: string, kind: BoxOptions['kind'] = 'error'): Stop => ({
@@ -32,17 +33,28 @@ export const memberWanted = (title: string, text: string): Stop => ({
   asksMember: true,
 });
 
+/** Whoever is chosen leads on to the payment, also when the cashier leaves the list first, and names him later. */
+const guideWanted = (sale: Sale, box?: BoxOptions): Stop => ({
+  box,
+  keepsGuard: true,
+  async goesOn() {
+    sale.guide.inputStaff = '';
+    sale.collectContinue = true;
+    runOperation('selectStaff');
+    return false;
+  },
+});
+
 /** Where this kind of sale is credited to a guide, he must be chosen, and a typed one must exist. */
 export function guideMissing(sale: Sale, kind: 'goods' | 'card' | 'service'): Stop | null {
   if (isTelesales() || !needSeller(kind)) return null;
   const { guide } = sale;
-  if (!guide.inputStaff) return { goesOn: 'withGuide' };
+  if (!guide.inputStaff) return guideWanted(sale);
   const typed = typedGuide(guide);
-  if (!typed)
-    return {
-      goesOn: 'withGuide',
-      box: { title: '收款提示', text: '导购员不存在,请重新选择!', kind: 'warning', confirm: '前往选择' },
-    };
+  if (!typed) {
+    const text = '导购员不存在,请重新选择!';
+    return guideWanted(sale, { title: '收款提示', text, kind: 'warning', confirm: '前往选择' });
+  }
   if (!guide.salesmanId || !guide.staffNo)
     Object.assign(guide, { salesmanId: typed.id, staffNo: typed.no, staffName: typed.name });
   return null;

@@ -72,10 +72,11 @@ const codesAreGood: CartCheck = (sale) => {
   if (!stop) return null;
   const { box, isDoubt, at } = stop;
   if (!isDoubt) return { box, ...(at && { opens: opensCodes(at.goodsId, at.at) }) };
-  const onConfirm = () => {
+  const goesOn = async () => {
     sale.codes.verifyBottonCodeFlag = false;
+    return true;
   };
-  return { goesOn: 'withTheRest', box: { ...box, onConfirm } };
+  return { box, keepsGuard: true, goesOn };
 };
 
 const askAboutCodes = ({ codes, salesGoodsList }: Sale) =>
@@ -106,7 +107,7 @@ const depositsAndStockFit: CartCheck = (sale) => {
 };
 
 const sellingShopChosen: CartCheck = () =>
-  lacksSellingShop() ? { opens: () => runOperation('selectSalseShop') } : null;
+  lacksSellingShop() ? { goesOn: async () => (await runOperation('selectSalseShop')) === true } : null;
 
 const memberForTelesales: CartCheck = () =>
   isTelesales() && !app.msMember

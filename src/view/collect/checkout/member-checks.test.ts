@@ -48,7 +48,7 @@ test.each([
   [{ superPriceTotal: 59.8, outLimit: 50 }, true, '剩余额度为：50元，当前消费额度为：59.8元'],
   [{ superPriceTotal: 0, outLimit: '0' }, false, '剩余额度为：0元'],
   [{ superPriceTotal: 0, outLimit: 50 }, false, undefined],
-])('a paid membership of which %o is left', (data, superMemberChecked, title) => {
+])('a paid membership of which %o is left', async (data, superMemberChecked, title) => {
   answer = { result: 'success', data };
   const sale = newSale();
   const stop = membershipCovers(sale);
@@ -56,7 +56,7 @@ test.each([
   if (!title) expect(stop).toBeNull();
   else {
     expect(stop).toMatchObject({ keepsGuard: true, box: { title: expect.stringContaining(title) } });
-    stop!.box!.onConfirm!();
+    expect(await stop!.goesOn!()).toBe(true);
     expect([app.superMemberId, app.msMember?.superMemberId, sale.superMemberChecked]).toEqual([
       '',
       undefined,

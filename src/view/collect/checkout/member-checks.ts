@@ -58,11 +58,12 @@ const withoutMembership = (sale: Sale, left: number, total: number): Stop => ({
     text: '是否继续操作',
     kind: 'warning',
     cancel: '取消',
-    onConfirm: () => {
-      sale.superMemberChecked = false;
-      const ordinary = { ...app.msMember!, superMemberId: undefined, superInstanceId: undefined };
-      setMsMember(ordinary, { proved: app.isCheckedByQryMode });
-    },
   },
   keepsGuard: true,
+  async goesOn() {
+    sale.superMemberChecked = false;
+    const ordinary = { ...app.msMember!, superMemberId: undefined, superInstanceId: undefined };
+    setMsMember(ordinary, { proved: app.isCheckedByQryMode });
+    return true;
+  },
 });

@@ -258,7 +258,7 @@ test('after the phone refused nothing else changes on the sale: slip and books w
   takeGoodsAlong(sale, true);
   changeExchangeGoods(sale, false);
   openDiscount(sale, 'billdiscGoodsType', () => {});
-  selectStaff({ sale, screen: till.screen, focusCode() {} }, '2001');
+  selectStaff({ sale, screen: till.screen, focusCode() {} }, { text: '2001' });
   expect(messageBoxes.map(({ text }) => text)).toEqual(Array(5).fill(paymentBegun));
   expect(JSON.stringify(sale)).toBe(before);
 
@@ -301,6 +301,7 @@ test('goods with codes: a sale that was sent is left only for one that can be pa
   till.sale.salesGoodsList.push(apple!);
   await settleAnew();
   expect(messageBoxes.at(-1)?.text).toMatch(/^防伪码已销售：880000000401\n.*仍可继续/);
+  answerBox(messageBoxes.at(-1)!.id, 'confirm');
   till.sale.salesGoodsList.pop();
   expect(till.openDialog().state.requestId).toBe(pay.state.requestId);
   closePayDialog();

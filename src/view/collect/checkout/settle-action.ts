@@ -1,11 +1,13 @@
 /** The cashier asks to be paid: the cart is checked, then the pay dialog opens. */
-import { reactive, watch } from 'vue';
+import { nextTick, onScopeDispose, reactive, watch } from 'vue';
 import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
 import { silentStore } from '@/core/calls/backend';
 import { openDialogs } from '@/core/screen/dialogs';
+import { listenToKeys } from '@/core/screen/keys';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { runIfOffered, runOperation } from '@/core/screen/operations';
+import { runIfOffered } from '@/core/screen/operations';
+import { uncovered } from '@/core/screen/uncovered';
 import type { Authoriser } from '@/global/authorisation';
 import { initFirstDesShop, pickTypeRemark } from '@/services/places/pick-up-shops';
 import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
@@ -60,8 +62,11 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   const { sale, screen } = cashier;
   const marks = reactive(newClosingMarks());
   let guard: ReturnType<typeof setTimeout> | undefined;
-  /** Holds until the next press, also while the cashier is asked for something else. */
+  /** These hold until the next press, also while the cashier is asked for something else. */
   let skipsPromotions = false;
+  let leavesSent = false;
+  /** What is in the way of the payment, as long as the cashier wishes to be paid. */
+  let inTheWay: Promise<boolean> | null = null;
 
   /**
    * A press passes nothing, or who lent the right for it. A run that goes on after a question passes a boolean, and
@@ -70,25 +75,61 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   function settlementModal(skipSelectPromotion?: boolean | Authoriser): void {
     const goesOn = typeof skipSelectPromotion === 'boolean';
     const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
-    if (!goesOn && (!free || screen.memberSearch.text || screen.typedFields.some((lookUp) => lookUp())))
-      return;
-    if (sale.mode === 'return') {
-      if (sale.returned?.exchange) goExchangeSales(cashier);
-      else settleReturn(cashier);
-      return;
-    }
+    if (!goesOn && !free) return;
     skipsPromotions = skipSelectPromotion === true || (goesOn && skipsPromotions);
+    leavesSent = goesOn && leavesSent;
     settle();
   }
 
   function settle(): void {
-    closeGuard();
+    inTheWay = null;
     sale.collectContinue = false;
     const { stage } = sale;
-    if (!stage) checkCart();
-    else if (isAsSent(sale)) goOn(stage);
-    else askAndGoOn(stage);
+    const isSent = stage !== null && isAsSent(sale);
+    const isReturn = sale.mode === 'return';
+    const entry = typedEntry() ?? (isSent || isReturn ? null : screen.joining());
+    if (entry) {
+      goOnAfter(entry);
+      return;
+    }
+    if (isReturn) {
+      if (sale.returned?.exchange) goExchangeSales(cashier);
+      else settleReturn(cashier);
+      return;
+    }
+    closeGuard();
+    if (isSent) goOn(stage);
+    else if (stage && !leavesSent) goOnAfter(askAbout(stage));
+    else checkCart();
   }
+
+  function typedEntry(): Promise<boolean> | null {
+    for (const lookUp of screen.typedFields) {
+      const entry = lookUp();
+      if (entry) return entry;
+    }
+    return null;
+  }
+
+  /**
+   * The wish to be paid outlives what is in its way: once that is seen to, and nothing lies over the screen any more, all
+   * is looked at anew. False ends it, and so does Escape.
+   */
+  async function goOnAfter(step: Promise<boolean>): Promise<void> {
+    inTheWay = step;
+    if (!(await step)) return;
+    // What follows from the step may be told in a box.
+    await nextTick();
+    await uncovered();
+    if (inTheWay === step) settle();
+  }
+
+  const giveUp = () => {
+    inTheWay = null;
+    return false;
+  };
+  listenToKeys({ place: 'always', keys: { escape: giveUp } });
+  onScopeDispose(giveUp);
 
   function closeGuard(): void {
     app.canSales = false;
@@ -107,7 +148,15 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     if (isAnyDeposit(sale)) handOver.isSalesPick = false;
     if (handOver.delivery) handOver.wantedBy = handOver.delivery.receiver;
     handOver.delivery = null;
-    check(cartChecks);
+    for (const cartCheck of cartChecks) {
+      const stop = stopOf(cartCheck);
+      if (stop) {
+        goOnAfter(passes(stop));
+        return;
+      }
+    }
+    if (sale.stage) leaveForAnother(sale, sale.stage);
+    openPayment();
   }
 
   /** Where nothing can be entered any more, the press that asks for the money finishes what was sent. */
@@ -117,14 +166,13 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     if (pay && isLocked(pay.holder)) settlePayment(pay);
   }
 
-  async function askAndGoOn(stage: SaleStage): Promise<void> {
+  /** True: the cart is sold anew. */
+  async function askAbout(stage: SaleStage): Promise<boolean> {
     const wish = await askAboutEarlierSale(sale, stage);
     openGuard();
     if (wish === 'finish') goOn(stage);
-    else if (wish === 'anew') {
-      closeGuard();
-      checkCart();
-    }
+    leavesSent = wish === 'anew';
+    return leavesSent;
   }
 
   /** Where nobody answers a check, the key must not seem dead. */
@@ -135,18 +183,6 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
       console.error(failure);
       return told('操作提示', `${silentStore}，请稍后再收款`);
     }
-  }
-
-  function check(checks: CartCheck[]): void {
-    for (const [place, cartCheck] of checks.entries()) {
-      const stop = stopOf(cartCheck);
-      if (stop) {
-        refuse(stop, checks.slice(place + 1));
-        return;
-      }
-    }
-    if (sale.stage) leaveForAnother(sale, sale.stage);
-    openPayment();
   }
 
   function openPayment(): PayDialog | null {
@@ -179,23 +215,15 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     return sale.stage ? { ...box, text: [box.text, wayBackTo(sale.stage)].filter(Boolean).join('\n') } : box;
   }
 
-  async function refuse(stop: Stop, rest: CartCheck[]): Promise<void> {
-    const { box, opens, asksMember, keepsGuard, goesOn } = stop;
-    if (!goesOn && !keepsGuard) openGuard();
+  /** True: the cashier has seen to what had stopped him. */
+  async function passes({ box, opens, asksMember, keepsGuard, goesOn }: Stop): Promise<boolean> {
+    if (!keepsGuard) openGuard();
     // The member who is asked for now buys these goods, and isn't to pay for the sale that was sent.
     if (asksMember && sale.stage) leaveForAnother(sale, sale.stage);
     opens?.();
     const answer = box ? await showBox(goesOn ? box : withWayBack(box)).answer : 'confirm';
     if (asksMember) runIfOffered('resetAccount');
-    if (!goesOn || answer !== 'confirm') return;
-    if (goesOn === 'withTheRest') {
-      closeGuard();
-      check(rest);
-      return;
-    }
-    sale.guide.inputStaff = '';
-    sale.collectContinue = true;
-    runOperation('selectStaff');
+    return answer === 'confirm' && (await goesOn?.()) === true;
   }
 
   followEmptiedCart(sale);

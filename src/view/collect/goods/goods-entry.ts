@@ -116,6 +116,7 @@ export async function selectGoodsfunction(
     }
     warnOfInvoicing(picked);
   }
+  sale.collectContinue = false;
   const goods = withSource(lineFromHit(picked), source);
   shiftAccountByLevel(sale, [goods]);
   return addPriced(cashier, goods, { count, source }).catch(tellFailure(cashier));

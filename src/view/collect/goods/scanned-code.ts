@@ -1,12 +1,11 @@
 /** What the text in the scan field stands for. */
-import type { GoodsCondition } from '@/services/goods/codes';
-import { rule } from '@/services/validation-rules';
+import { cleanCode, type GoodsCondition, isCouponNumber } from '@/services/goods/codes';
 
 type CodeKind = 'empty' | 'coupon' | 'scanToBuyOrder' | 'package' | 'goods';
 
 export function codeKind(code: string): CodeKind {
   if (code === '' || /[\r\n]/.test(code)) return 'empty';
-  if (code.length >= 20 && code.startsWith('20') && rule('date')?.r.test(code.slice(0, 8))) return 'coupon';
+  if (isCouponNumber(code)) return 'coupon';
   if (code.length > 3 && code.startsWith('SMG')) return 'scanToBuyOrder';
   if (code.length > 3 && code.startsWith('PAK')) return 'package';
   return 'goods';
@@ -16,6 +15,18 @@ export function codeKind(code: string): CodeKind {
 export function apartFromQuantity(field: string): GoodsCondition {
   const quantity = quantityBefore(field);
   return { condition: field.slice(quantity.length), count: Number.parseInt(quantity, 10) || undefined };
+}
+
+/** The goods were found by a part of their name or code, and by no whole code. */
+export function isPartOf(
+  typed: string,
+  { goodsName, barCode, no }: { goodsName: string; barCode?: string; no?: string },
+): boolean {
+  const { condition } = apartFromQuantity(cleanCode(typed));
+  return (
+    ![barCode, no].includes(condition) &&
+    [goodsName, barCode, no].some((each) => each?.toLowerCase().includes(condition.toLowerCase()))
+  );
 }
 
 const quantityBefore = (field: string): string => /^\d{0,5}\*/.exec(field)?.[0] ?? '';

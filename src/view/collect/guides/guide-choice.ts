@@ -1,7 +1,7 @@
 /** Guides are chosen for the sale or for single lines, and credited with them. */
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
-import { pickGuide } from '@/global/guide-picker';
+import { pickGuide, type WantedGuide } from '@/global/guide-picker';
 import { type GuideRecord, type GuideType, nameOfGuide } from '@/services/people/guides';
 import type { Cashier } from '../cashier';
 import {
@@ -33,21 +33,30 @@ interface Credit {
   forAllWithout: boolean;
 }
 
-/** Enter in the guide field. True: lines name him from now on, and the field has done its work. */
-export async function selectStaff(cashier: Cashier, text = cashier.sale.guide.inputStaff): Promise<boolean> {
+type Named = Pick<WantedGuide, 'text' | 'isMissing'>;
+
+/**
+ * Enter in the guide field, or a check that misses him. True: lines name him from now on, and the field has done its
+ * work.
+ */
+export async function selectStaff(
+  cashier: Cashier,
+  named: Named = { text: cashier.sale.guide.inputStaff },
+): Promise<boolean> {
   const { sale } = cashier;
   const type = isForWholeSale(sale) ? 'shop' : 'container';
   const lines = type === 'shop' ? [] : linesForGuide(sale);
-  const isChosen = await choose(cashier, { type, lines, forAllWithout: true }, text);
+  const isChosen = await choose(cashier, { type, lines, forAllWithout: true }, named);
   return isChosen && type === 'container' && sale.salesGoodsList.length > 0;
 }
 
-/** The guide of one line. */
+/** The guide of one line. False: nobody was chosen. */
 export const selectGoodsGuideModal = (
   cashier: Cashier,
   line: SalesGoodsLine,
   type: GuideType = 'container',
-): Promise<boolean> => choose(cashier, { type, lines: [line], forAllWithout: false });
+  isMissing = false,
+): Promise<boolean> => choose(cashier, { type, lines: [line], forAllWithout: false }, { isMissing });
 
 /** Why the chosen line can't be credited to a guide of its own; null when it can. */
 export function guideRefusal(sale: Sale): string | null {
@@ -57,14 +66,14 @@ export function guideRefusal(sale: Sale): string | null {
 }
 
 /** False: nobody was chosen. */
-async function choose(cashier: Cashier, credit: Credit, text?: string): Promise<boolean> {
+async function choose(cashier: Cashier, credit: Credit, named: Named = {}): Promise<boolean> {
   const { sale } = cashier;
   if (!mayStillChange(sale)) return false;
   const noTechnicians = sale.mode === 'card' && setting('isAllowServiceGuide');
   const guide = await pickGuide({
     type: credit.type,
     lines: credit.lines,
-    text,
+    ...named,
     returns: sale.mode === 'return',
     refuses: ({ userType }) => (noTechnicians && userType === '9' ? '' : null),
   });

@@ -117,6 +117,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
       kind: 'warning',
       confirm: '确认删除',
       cancel: '取消',
+      cancelFirst: true,
     });
     if (!deletes) return;
     const deleted = succeeds([GOODS, 'deleteTempGoodsSalesDetail', salesNo], { unreachable });

@@ -23,7 +23,14 @@ export async function mayReplaceCart(
     return false;
   }
   const told = preSalesOrder ? orderGoes(preSalesOrder) : text;
-  return agreesTo({ title: '操作提示', text: told, kind: 'warning', confirm: '继续', cancel: '取消' });
+  return agreesTo({
+    title: '操作提示',
+    text: told,
+    kind: 'warning',
+    confirm: '继续',
+    cancel: '取消',
+    cancelFirst: true,
+  });
 }
 
 /**

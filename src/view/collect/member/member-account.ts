@@ -33,7 +33,7 @@ export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
     tellInPassing('新增成功');
     return;
   }
-  const offer = { text: '是否马上充值？', confirm: '马上充值', cancel: '返回收银' };
+  const offer = { text: '是否马上充值？', confirm: '马上充值', cancel: '返回收银', cancelFirst: true };
   if (await agreesTo({ title: '新增成功', kind: 'success', ...offer }))
     runOperation('redirectPath', '/pay/recharge');
 }

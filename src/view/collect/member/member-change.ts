@@ -40,6 +40,7 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
   const { before, now, keepsPrices } = change;
   // After a logout the cart goes too.
   if (!app.currentUser) return;
+  if (before?.id !== now?.id) sale.collectContinue = false;
   const isOther = !isSameBuyer(before, now);
   if (isOther) renewContext(sale, change);
   if (isOther && !keepsPrices) repriceCart(sale, keepsPromotions(change) ? isPromoted : undefined);

@@ -2,10 +2,13 @@
 
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope, nextTick } from 'vue';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { passingNotice } from '@/core/screen/passing-notice';
+import { lateCodes } from '@/core/screen/scans';
 import { askedText, endTextQuestion } from '@/global/ask-text';
 import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
 import { forgetProof } from '@/global/member-proof/proofs';
@@ -14,6 +17,7 @@ import { endMemberChoice, offeredMembers } from '@/view/members/member-choice';
 import { endMemberForm } from '@/view/members/member-form';
 import { setParameters } from '../checkout/checkout-fixture';
 import { releaseOrder } from '../modes/released-order';
+import { followAwaitedMember, waitsForMember } from '../refused-entry';
 import { newMsMemberAdd } from './member-account';
 import { openMemberService } from './member-fixture';
 import { queryMsMember, takeNewMembership } from './member-lookup';
@@ -29,6 +33,44 @@ afterEach(() => {
 
 const served = () => [app.msMember?.no, app.msMember?.levelId, app.superMemberId];
 const nobody = [undefined, undefined, ''];
+
+test.each([
+  ['goods wait for the cart', '6999010100012', '80000002', ['6999010100012']],
+  ['what nobody knows goes there too', '6999999999999', '80000002', ['6999999999999']],
+  ['another member’s card takes its place', '80000001', '80000001', []],
+])('behind a mobile without its Enter %s', async (_, behind, found, waiting) => {
+  await queryMsMember(shop.cashier, '13900000002', { behind });
+  expect([app.msMember?.no, lateCodes.splice(0), shop.told()]).toEqual([found, waiting, []]);
+});
+
+test.each<[string, (shop: ReturnType<typeof openMemberService>) => unknown, string[], string]>([
+  ['joins once he is there', ({ serve }) => serve('80000001'), ['6999010100012', '6999010100036'], ''],
+  [
+    'goes with the first of it',
+    ({ cashier }) => Object.assign(cashier.screen, { barCode: '' }),
+    [],
+    '没有录入 6999010100036',
+  ],
+])(
+  'where only members buy, what was scanned before him stays in its order, and %s',
+  async (_, act, waiting, told) => {
+    setParameters({ isMustMemberSales: 'true' });
+    passingNotice.value = '';
+    const scope = effectScope();
+    scope.run(() => followAwaitedMember(shop.cashier));
+    await shop.scan('6999010100012');
+    expect(waitsForMember(shop.cashier, '6999010100036')).toBe(true);
+    expect(shop.cashier.screen.barCode).toBe('6999010100012');
+    act(shop);
+    await nextTick();
+    expect([lateCodes.splice(0), shop.cashier.screen.barCode, passingNotice.value]).toEqual([
+      waiting,
+      '',
+      told,
+    ]);
+    scope.stop();
+  },
+);
 
 const choose = (place: number) => async () => {
   await vi.waitFor(() => expect(offeredMembers.value).toMatchObject({ members: { length: 2 } }));

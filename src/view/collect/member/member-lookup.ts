@@ -29,25 +29,53 @@ import {
   takeMemberOff,
 } from './serve-member';
 
-/** Enter in a member field; an emptied one takes him off. */
-export async function queryMsMember({ sale, screen }: Cashier, typed: string): Promise<void> {
-  const scanned = scannedCode();
+/**
+ * Enter in a member field; an emptied one takes him off. True: the sale has its member by that alone. False: it hasn't, or
+ * there were several to choose from. `goesOn`: something waits for him, to which all belongs that is pressed meanwhile.
+ * `behind`: scanned behind his mobile. Another member's card takes its place there, anything else is for the cart.
+ */
+export async function queryMsMember(
+  cashier: Cashier,
+  typed: string,
+  { goesOn = false, behind = '' } = {},
+): Promise<boolean> {
+  if (!behind) return find(cashier, typed, goesOn, scannedCode());
+  if (!isForCart(behind) && isCard(behind)) return find(cashier, behind, goesOn, behind);
+  const isServed = await find(cashier, typed, goesOn);
+  lateCodes.push(behind);
+  return isServed;
+}
+
+function isCard(code: string): boolean {
+  const answer = lookUp(code);
+  return answer.end === 'done' && [answer.data ?? []].flat().length > 0;
+}
+
+async function find(
+  { sale, screen }: Cashier,
+  typed: string,
+  goesOn: boolean,
+  scanned = '',
+): Promise<boolean> {
   const text = ToCDB(joinedCode(typed.trim(), scanned));
   const { memberSearch } = screen;
-  if (!text && app.msMember && sellsGoods(sale)) await takeMemberOff(sale);
-  else if (!text) warn('数据不能为空');
-  else if (!memberSearch.text && (servedOrder(sale) || (await mayChangeMember(sale)))) {
-    Object.assign(memberSearch, { text, at: performance.now() });
-    // The store may have to ask the back office first, and the page stands still meanwhile.
-    await painted();
-    const answered = () => {
-      memberSearch.text = '';
-    };
-    const found = await searchMember(searchFor(sale, answered), text);
-    // Goods that were scanned into the member field: whoever is served stays.
-    if (found.end === 'nobody' && scanned && isForCart(scanned)) lateCodes.push(scanned);
-    else serve(sale, found, text);
+  if (!text && app.msMember && sellsGoods(sale)) return takeMemberOff(sale);
+  if (!text) warn('数据不能为空');
+  if (!text || memberSearch.text || !(servedOrder(sale) || (await mayChangeMember(sale)))) return false;
+  Object.assign(memberSearch, { text, at: performance.now() });
+  // The store may have to ask the back office first, and the page stands still meanwhile.
+  if (!goesOn) await painted();
+  const answered = () => {
+    memberSearch.text = '';
+  };
+  const found = await searchMember(searchFor(sale, answered), text);
+  // Goods that were scanned into the member field: whoever is served stays.
+  if (found.end === 'nobody' && scanned && isForCart(scanned)) {
+    lateCodes.push(scanned);
+    return true;
   }
+  serve(sale, found, text);
+  return found.end === 'found' && !found.isChosen;
 }
 
 /** The customer of the last sale, who was known a moment ago: nobody asks him for a proof. */

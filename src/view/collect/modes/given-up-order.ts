@@ -7,8 +7,15 @@ import { mayBecomeAnother } from '../saving/as-sent';
 /** The customer doesn't fetch his order now, and his advance stays with it. False: the order stays in the cart. */
 export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
   if (!sale.preSalesOrder) return true;
-  const question = { title: '操作提示', text: orderGoes(sale.preSalesOrder), kind: 'warning' } as const;
-  if (!sale.stage && !(await agreesTo({ ...question, confirm: '取消出单', cancel: '返回' }))) return false;
+  const question = {
+    title: '操作提示',
+    text: orderGoes(sale.preSalesOrder),
+    kind: 'warning',
+    confirm: '取消出单',
+    cancel: '返回',
+    cancelFirst: true,
+  } as const;
+  if (!sale.stage && !(await agreesTo(question))) return false;
   return endOrder(sale);
 }
 

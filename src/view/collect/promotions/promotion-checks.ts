@@ -37,7 +37,7 @@ export const promotionsAreSeen: CartCheck = (sale, skipsPromotions) => {
   const isNew = draft.list.length > seen.length;
   const isChosen = Boolean(gpRelations?.length) || seen.some(({ realChecked }) => realChecked);
   if (!isNew && !(mustChoose && draft.list.length > 0 && !isChosen)) return null;
-  return { opens: () => runOperation('showPromotions', draft, mustChoose) };
+  return { goesOn: async () => (await runOperation('showPromotions', draft, mustChoose)) === true };
 };
 
 /** Uses may have run out since the promotions were chosen; a pre-sale's activity may not allow them. */

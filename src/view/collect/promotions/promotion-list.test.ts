@@ -6,7 +6,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
 import { passingNotice } from '@/core/screen/passing-notice';
 import { askedText, endTextQuestion } from '@/global/ask-text';
-import { closePayDialog } from '@/view/pay/open-pay-dialog';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
 import { openMemberService } from '../member/member-fixture';
@@ -294,6 +294,22 @@ test('before the payment a cart shows its promotions once, and may have to choos
   expect([settle(false), settle(false)]).toEqual([1, 0]);
   setParameters({ isMustPromotionCheckFlag: '1' });
   expect([settle(false), settle(true)]).toEqual([1, 0]);
+  takeBack();
+});
+
+test('the payment goes on once a choice from its list is accepted, and not when the list is closed', async () => {
+  setParameters({ isMustPromotionCheckFlag: '1' });
+  app.userToken.queryPromotion = true;
+  const takeBack = offerOperations({ showPromotions: list.showPromotions });
+  till.settle();
+  list.close();
+  await settled();
+  expect(currentPayDialog()).toBeNull();
+  till.settle();
+  await tick('p01');
+  await list.submitPromotion();
+  await settled();
+  expect(currentPayDialog()).not.toBeNull();
   takeBack();
 });
 

@@ -54,6 +54,7 @@ export function usePromotionList({ sale }: Cashier) {
   const mustChoose = shallowRef(false);
   const gifts = shallowRef<GiftChoice | null>(null);
   let endGifts: (chosen: PromotionDraft | null) => void = () => {};
+  let endChoice: (isAccepted: boolean) => void = () => {};
 
   async function queryPromotion(): Promise<void> {
     if (draft.value || sale.mode === 'return') return;
@@ -76,16 +77,24 @@ export function usePromotionList({ sale }: Cashier) {
     else showPromotions(answer.data);
   }
 
-  function showPromotions(found: PromotionDraft, must = false): void {
+  function showPromotions(found: PromotionDraft, must = false): Promise<boolean> {
     savePromotions(found);
     mustChoose.value = must;
     draft.value = found;
+    return new Promise((resolve) => {
+      endChoice = resolve;
+    });
+  }
+
+  function closeList(): void {
+    if (draft.value) forgetPromotions(draft.value);
+    draft.value = null;
   }
 
   /** The sale is what it was: nothing of the choice has reached it. */
   function close(): void {
-    if (draft.value) forgetPromotions(draft.value);
-    draft.value = null;
+    closeList();
+    endChoice(false);
   }
 
   async function selectPromotion(promotion: PromotionEntry): Promise<void> {
@@ -150,9 +159,10 @@ export function usePromotionList({ sale }: Cashier) {
       return;
     }
     acceptPromotions(sale, sent, result, short);
-    close();
+    closeList();
     await nextTick();
     tell(result, short.length > 0);
+    endChoice(true);
   }
 
   return {

@@ -1,5 +1,6 @@
 /** Goods are taken for goods: the old ones come back first, then new ones are sold for what those are worth. */
 import type { ReturnChoice } from '@/backend/contract/returns';
+import { followLateCodes } from '@/core/screen/late-codes';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { tellRefusal } from '@/view/refund/opening-checks';
@@ -30,12 +31,15 @@ export async function beginExchange(
 export async function goExchangeSales(cashier: Cashier): Promise<void> {
   const { sale } = cashier;
   sale.collectContinue = false;
-  const own = { read: sale.returned!, hasGuide: hasGuide(sale), codes: codesOf(cashier) };
+  const haveMoreCome = followLateCodes();
+  const own = { read: sale.returned!, hasGuide: hasGuide(cashier), codes: codesOf(cashier) };
   const handedBack = await handBack(refundOf(sale), own);
   if ('refusal' in handedBack) {
     tellRefusal(handedBack.refusal);
     return;
   }
+  // What was scanned meanwhile comes back too, and isn't among the new goods.
+  if (haveMoreCome()) return;
   moveSalesGrantPermissionsRecord('refund', 'exchange');
   replaceSale(sale, {
     guide: sale.guide,
@@ -53,7 +57,8 @@ export async function callBackRefundExchange({ sale }: Cashier): Promise<void> {
     return;
   }
   const text = '返回退货页面会清空当前购物车，是否确定？';
-  if (sale.salesGoodsList.length > 0 && !(await agreesTo({ ...box, text, cancel: '取消' }))) return;
+  const question = { ...box, text, cancel: '取消', cancelFirst: true };
+  if (sale.salesGoodsList.length > 0 && !(await agreesTo(question))) return;
   const { lines, codes, guide } = handedBack.refund;
   replaceSale(sale, {
     mode: 'return',

@@ -171,6 +171,7 @@ async function mayDropGoods({ returned }: Sale): Promise<boolean> {
     kind: 'warning',
     confirm: returned?.exchange ? '退出换货' : '退出退货',
     cancel: '取消',
+    cancelFirst: true,
   });
 }
 

@@ -3,7 +3,7 @@
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { ReturnLine } from '@/backend/contract/returns';
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { painted } from '@/core/screen/painted';
 import { tellInPassing } from '@/core/screen/passing-notice';
@@ -13,10 +13,11 @@ import { givenUp } from '@/view/pay/settle-run';
 import { finishReturn } from '@/view/refund/finish-return';
 import { openRefund } from '@/view/refund/open-refund';
 import { type Refund, type RefundCheck, type RefundScreen, returnedLines } from '@/view/refund/refund';
-import { goodsReturn, type ReturnedCodes, refuse, withGiftCards } from '@/view/returns/goods-return';
+import { goodsReturn, type ReturnedCodes, withGiftCards } from '@/view/returns/goods-return';
 import type { Cashier } from '../cashier';
 import { guideMissing } from '../checkout/cart-check';
 import { askForCodes, codesToCheck } from '../codes/sale-codes';
+import { selectGoodsGuideModal } from '../guides/guide-choice';
 import { saleInfo } from '../sale-info';
 import type { Sale } from '../sale-state';
 import { lastReturn } from './last-return';
@@ -49,14 +50,17 @@ export function refundOf(cart: Sale): Refund {
 }
 
 export const hasGuide =
-  (sale: Sale): RefundCheck =>
+  (cashier: Cashier): RefundCheck =>
   async (refund) => {
     if (!needSeller('goods')) return null;
+    const { sale } = cashier;
     if (setting('shopContainer')) {
       const lacking = returnedLines(refund).findLast(
         ({ ispromotion, ticketId, guideId, guideNo }) => !ispromotion && !ticketId && !(guideId && guideNo),
       );
-      return lacking ? refuse(`请选择商品:${lacking.goodsName}所属销售导购！`) : null;
+      if (!lacking) return null;
+      creditLine(cashier, lacking);
+      return givenUp;
     }
     const stop = guideMissing(sale, 'goods');
     if (!stop) return null;
@@ -67,6 +71,12 @@ export const hasGuide =
     return givenUp;
   };
 
+/** The refund goes on with the guide of this line. */
+async function creditLine(cashier: Cashier, line: ReturnLine): Promise<void> {
+  await warn(`请选择商品:${line.goodsName}所属销售导购！`, { title: '' });
+  if (await selectGoodsGuideModal(cashier, line, 'container', true)) runOperation('settlementModal', false);
+}
+
 export const codesOf = (cashier: Cashier): ReturnedCodes => ({
   units: () => codesToCheck(cashier.sale),
   ask: (goodsId, at) => askForCodes(cashier, goodsId, at),
@@ -75,7 +85,7 @@ export const codesOf = (cashier: Cashier): ReturnedCodes => ({
 const screenOf = (cashier: Cashier): RefundScreen =>
   goodsReturn({
     returned: cashier.sale.returned!,
-    hasGuide: hasGuide(cashier.sale),
+    hasGuide: hasGuide(cashier),
     codes: codesOf(cashier),
     done(sent) {
       finishReturn(sent);

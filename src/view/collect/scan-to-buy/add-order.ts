@@ -33,16 +33,23 @@ interface Customer {
 }
 
 export async function addSmgGoods(cashier: Cashier, code: string): Promise<void> {
+  const { screen } = cashier;
+  screen.notice = '';
+  if (!(await joins(cashier, code))) screen.notice = `未全部加入购物车：${code}`;
+}
+
+/** False: some of the order stays out, and the cashier knows. */
+async function joins(cashier: Cashier, code: string): Promise<boolean> {
   const { sale } = cashier;
   // A scan-to-buy order isn't paid yet: nothing of it can come back.
   if (sale.mode === 'return') {
     refuse('扫码购订单不能退货，请扫描要退的商品');
-    return;
+    return false;
   }
   const answer = answerTo([GOODS, 'querySmgGoodInfo', code]);
   if (answer.end !== 'done') {
     refuse(`未能查询扫码购订单：${refusalIn(answer)}`);
-    return;
+    return false;
   }
   const order = answer.data ?? [];
   const shopId = ownShopId();
@@ -54,13 +61,13 @@ export async function addSmgGoods(cashier: Cashier, code: string): Promise<void>
   const refusal = orderRefusal(order, context);
   if (refusal) {
     showBox(refusal);
-    return;
+    return false;
   }
   const customer = customerOf(sale, order);
-  if (!customer) return;
-  if (isFromElsewhere(order, shopId) && !(await takesFromElsewhere())) return;
+  if (!customer) return false;
+  if (isFromElsewhere(order, shopId) && !(await takesFromElsewhere())) return false;
   const putBack = copySale(sale);
-  if (await makeRoom(cashier, customer)) await addOrder(cashier, code, order, putBack);
+  return (await makeRoom(cashier, customer)) && addOrder(cashier, code, order, putBack);
 }
 
 function customerOf(sale: Sale, [first]: ScanToBuyOrderLine[]): Customer | null {
@@ -103,7 +110,7 @@ async function addOrder(
   code: string,
   order: ScanToBuyOrderLine[],
   putBack: () => void,
-): Promise<void> {
+): Promise<boolean> {
   const wanted = order.flatMap(({ goodsBarCode, ...line }) =>
     goodsBarCode ? [{ condition: goodsBarCode, count: line.salesNumber, source: { order: line } }] : [],
   );
@@ -112,7 +119,7 @@ async function addOrder(
   if (outcome.isSilent) {
     putBack();
     refuse(`${silentStore}，扫码购订单未添加，购物车与添加前相同。请重新扫码。`);
-    return;
+    return false;
   }
   const refusals = [...looked.refusals, ...outcome.refusals];
   if (refusals.length === wanted.length) putBack();
@@ -122,4 +129,5 @@ async function addOrder(
     if (told.end === 'refused') refuse(refusalIn(told));
   }
   tellWhatIsMissing(refusals);
+  return refusals.length === 0;
 }

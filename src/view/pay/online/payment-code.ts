@@ -1,5 +1,5 @@
 import type { ShopPayWay } from '@/core/application';
-import { ToCDB } from '@/services/goods/codes';
+import { isCouponNumber, ToCDB } from '@/services/goods/codes';
 import type { PayDialog } from '../pay-screen';
 
 /** The code on a customer's phone tells by its first digits whose wallet it is. */
@@ -8,8 +8,8 @@ const wallets = [
   { key: 'alipay', begins: /^28/, other: '请使用支付宝进行支付' },
 ];
 
-/** Barcodes of goods are shorter than what phones show, and so is every amount. */
-export const mayBePaymentCode = (text: string): boolean => text.length >= 16;
+/** Most barcodes of goods are shorter than what phones show, and so is every amount. */
+export const mayBePaymentCode = (text: string): boolean => text.length >= 16 && !isCouponNumber(ToCDB(text));
 
 export const asksForCode = ({ screen }: PayDialog): string => screen.asksForCode ?? '请扫描授权码';
 

@@ -13,9 +13,12 @@ import { enterPart } from './pay-parts';
 export const readAndAdd = (pay: PayDialog, way: ShopPayWay): void =>
   add(pay, way, askAloud([CARDS, 'readMsCard', 'pay']));
 
-export function searchAndAdd(pay: PayDialog, way: ShopPayWay, cardNo: string): void {
-  if (cardNo) add(pay, way, askAloud([CARDS, 'queryCardByCardNo', cardNo, 'pay']));
-  else showBox({ text: '请输入卡号' });
+/** False: there is no such card, and the cashier has been told. */
+export function searchAndAdd(pay: PayDialog, way: ShopPayWay, cardNo: string): boolean {
+  const card = cardNo ? askAloud([CARDS, 'queryCardByCardNo', cardNo, 'pay']) : null;
+  if (!cardNo) showBox({ text: '请输入卡号' });
+  add(pay, way, card);
+  return Boolean(card);
 }
 
 function add(pay: PayDialog, way: ShopPayWay, card: GiftCard | null | undefined): void {
