@@ -7,17 +7,17 @@ import { addParameters, logIn, type ServedTill } from './served-till';
 
 declare global {
   interface Window {
-    /** What is planned for the next two seconds, with its time. */
+    /** What the page does by itself within the next two seconds, with its time. */
     ahead: Map<unknown, number>;
     /** What was told in passing. */
     told: string[];
   }
 }
 
-/** A till that tells what happens in it. */
+/** A till that tells what happens in it, and begins anew in no time. */
 export interface FollowedTill extends ServedTill {
-  /** An empty cart, in a shop with these parameters that is as it was in the beginning. */
-  begin(parameters?: Record<string, string>): Promise<void>;
+  /** An empty cart, in a shop that is as it was in the beginning. */
+  begin(wanted?: { operator?: string; parameters?: Record<string, string> }): Promise<void>;
   /**
    * Waits until the last press has had its effects: nothing is asked, and nothing comes up any more, or not within so many
    * milliseconds.
@@ -38,7 +38,7 @@ const harmless = [
   /^(write|note|report|collectGarbage|start|program|memory|usbPrinters|unreadable|setItem)/,
 ];
 
-/** The manager, who may do everything, works at it. */
+/** The manager, who may do everything, works at it unless somebody else is wanted. */
 export async function followTill(till: ServedTill): Promise<FollowedTill> {
   const { page, press, scan } = till;
   const moved: string[] = [];
@@ -49,21 +49,20 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
     asked.add(request);
     if (request.method() === 'POST') moved.push(...movesIn(request.postDataJSON()));
   });
-  for (const end of ['requestfinished', 'requestfailed'])
+  for (const end of ['requestfinished', 'requestfailed'] as const)
     page.on(end as 'requestfinished', (request) => asked.delete(request));
-
-  // Nobody hears any more what the page before has asked.
+  // What the page before has asked, nobody hears any more.
   page.on('domcontentloaded', () => asked.clear());
-
   await page.addInitScript(followPage);
-  await logIn(page, '9001');
+  await logIn(page);
   const shop = rememberShop(till.folder);
 
   const isCalm = (within: number) =>
     page.evaluate((within) => {
-      const soon = performance.now() + within;
       const isBusy = document.querySelector('#showloading') !== null;
-      return !isBusy && [...window.ahead.values()].every((time) => time > soon);
+      const times = [...window.ahead.values()].map((time) => time - performance.now());
+      // What should have come long ago was called off.
+      return !isBusy && times.every((time) => time > within || time < -200);
     }, within);
   async function rest(within = 2000) {
     for (let calm = 0; calm < 2; ) {
@@ -72,26 +71,27 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
     }
   }
 
-  const shown = () =>
+  const look = () =>
     page.evaluate(() => {
-      const fields = [...document.querySelectorAll('input')].map(({ value }) => value);
-      const open = document.querySelectorAll('dialog[open]').length;
-      // An empty cart shows the last order, which is none of this customer's.
+      const textOf = (part: string) => document.querySelector(part)?.textContent ?? '';
+      const dialogs = document.querySelectorAll('dialog[open]').length;
       const lines = document.querySelectorAll('.cart .row').length;
-      const [cart, all] = ['.cart', 'main'].map((part) => document.querySelector<HTMLElement>(part)?.innerText);
-      return { open, lines, all: [location.hash, open, lines, all!.replace(cart ?? '', ''), ...fields].join('\n') };
+      const fields = [...document.querySelectorAll('input')].map(({ value }) => value);
+      // An empty cart shows the last order, which is none of this customer's.
+      const screen = textOf('main').replace(textOf('.cart'), '');
+      return { dialogs, lines, all: [location.hash, dialogs, lines, screen, ...fields].join('\n') };
     });
-  let emptyCart = '';
-  let parametersNow = '';
+  /** Who works in what a shop, and what an empty cart looks like there. */
+  let now = { wanted: '', look: '' };
 
   /** Takes back by keys what the cashier has opened and entered. False: something of it stays. */
   async function goBack(): Promise<boolean> {
     for (const seen = new Set<string>(); ; ) {
-      const { open, lines, all } = await shown();
-      if (all === emptyCart) return true;
+      const { dialogs, lines, all } = await look();
+      if (all === now.look) return true;
       if (seen.has(all)) return false;
       seen.add(all);
-      if (open > 0 || !all.startsWith('#/collect/index')) await press('Escape');
+      if (dialogs > 0 || !all.startsWith('#/collect/index')) await press('Escape');
       else if (await page.locator('.about').count()) await press('F4', 'Delete', 'Enter');
       else if (lines > 0) await press('Control+Delete');
       // What was said of the last code goes with the next one.
@@ -100,40 +100,29 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
     }
   }
 
-  /** The next operator finds nothing of this one. False: something lies over the screen that doesn't go. */
-  async function changeOperator(): Promise<boolean> {
-    if ((await shown()).open > 0) return false;
-    const click = (name: string) => page.getByRole('button', { name }).last().click({ timeout: 1000 });
-    try {
-      await click('功能');
-      await click('退出登录');
-      await click('确定');
-    } catch (e) {
-      console.log('STUCK', String(e).split('\n')[0], (await shown()).all.replace(/\s+/g, '|').slice(0, 200));
-      return false;
-    }
-    await logIn(page, '9001');
+  /** Whoever logs in finds nothing of the operator before. False: something lies over the screen and doesn't go. */
+  async function logInAnew(operator: string): Promise<boolean> {
+    if ((await look()).dialogs > 0) return false;
+    for (const name of ['功能', '退出登录', '确定']) await page.getByRole('button', { name }).last().click();
+    await logIn(page, operator);
     await rest();
-    if ((await shown()).all !== emptyCart) console.log('DIFF', (await shown()).all.replace(/\s+/g, '|').slice(0, 300));
-    return (await shown()).all === emptyCart;
+    return (await look()).all === now.look;
   }
 
   return {
     ...till,
     moved,
     rest,
-    async begin(parameters = {}) {
-      const wanted = JSON.stringify(parameters);
-      const isSameShop = wanted === parametersNow;
-      if (!isSameShop || !(await goBack()) || moved.length > 0) {
-        const G = ((globalThis as any).G ??= { restore: 0, reload: 0 }); G.restore++;
+    async begin({ operator = '9001', parameters = {} } = {}) {
+      const wanted = JSON.stringify([operator, parameters]);
+      const isAsBefore = wanted === now.wanted;
+      if (!isAsBefore || !(await goBack()) || moved.length > 0) {
         shop.restore(parameters);
-        if (!isSameShop || !(await changeOperator())) { G.reload++; if (isSameShop) G.same = (G.same ?? 0) + 1;
+        if (!isAsBefore || !(await logInAnew(operator))) {
           await page.reload();
-          await logIn(page, '9001');
+          await logIn(page, operator);
           await rest();
-          emptyCart = (await shown()).all;
-          parametersNow = wanted;
+          now = { wanted, look: (await look()).all };
         }
       }
       moved.length = 0;
@@ -141,14 +130,13 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
         window.told.length = 0;
       });
     },
-    texts: () =>
-      page.evaluate(() =>
-        [
-          document.body.innerText,
-          ...window.told,
-          ...[...document.querySelectorAll('input')].map(({ value }) => value),
-        ].join('\n'),
-      ),
+    async texts() {
+      const entered = await page.evaluate(() => [
+        ...window.told,
+        ...[...document.querySelectorAll('input')].map(({ value }) => value),
+      ]);
+      return [await page.locator('body').innerText(), ...entered].join('\n');
+    },
     async close() {
       shop.close();
       await till.close();
@@ -168,23 +156,28 @@ function followPage(): void {
   const ahead = new Map<unknown, number>();
   const told: string[] = [];
   Object.assign(window, { ahead, told });
-  /** Those that come later than in two seconds only clean up. */
-  const follow = (plan: (act: () => void) => unknown, act: () => void, wait: number) => {
-    const planned = plan(() => {
-      ahead.delete(planned);
-      act();
-    });
-    if (wait < 2000) ahead.set(planned, performance.now() + wait);
-    return planned as number;
-  };
   const { setTimeout: later, clearTimeout: forget, requestAnimationFrame: draw } = window;
-  window.setTimeout = ((act: (...given: unknown[]) => void, wait = 0, ...given: unknown[]) =>
-    follow((then) => later(then, wait), () => act(...given), wait)) as typeof window.setTimeout;
+  window.setTimeout = ((act: (...given: unknown[]) => void, milliseconds = 0, ...given: unknown[]) => {
+    const timer = later(() => {
+      ahead.delete(timer);
+      act(...given);
+    }, milliseconds);
+    // What comes later only takes a text away, or looks after the machine.
+    if (milliseconds < 2000) ahead.set(timer, performance.now() + milliseconds);
+    return timer;
+  }) as typeof window.setTimeout;
   window.clearTimeout = ((timer: number) => {
     ahead.delete(timer);
     forget(timer);
   }) as typeof window.clearTimeout;
-  window.requestAnimationFrame = (act) => follow((then) => draw(then), () => act(performance.now()), 0);
+  window.requestAnimationFrame = (act) => {
+    const picture = {};
+    ahead.set(picture, performance.now());
+    return draw((time) => {
+      ahead.delete(picture);
+      act(time);
+    });
+  };
   new MutationObserver((changes) => {
     for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes]))
       if (node instanceof HTMLElement && node.matches('[popover][role=status]'))
@@ -194,20 +187,17 @@ function followPage(): void {
 
 /** The shop's books and the till's files as they are now, to be put back. */
 function rememberShop(folder: string) {
-  const [files, keptFiles, keptBooks] = ['config', 'kept-config', 'kept.db'].map((name) => join(folder, name)) as [
-    string,
-    string,
-    string,
-  ];
-  cpSync(files, keptFiles, { recursive: true });
+  const files = join(folder, 'config');
+  const kept = { files: join(folder, 'kept-config'), books: join(folder, 'kept.db') };
+  cpSync(files, kept.files, { recursive: true });
   const db = openSqlite(join(folder, 'store.db'));
-  db.exec(`vacuum into '${keptBooks}'`);
-  db.exec(`attach '${keptBooks}' as kept; pragma foreign_keys = off`);
+  db.exec(`vacuum into '${kept.books}'`);
+  db.exec(`attach '${kept.books}' as kept; pragma foreign_keys = off`);
   const tables = db.prepare(`select name from sqlite_master where type = 'table'`).pluck().all();
   return {
     restore(parameters: Record<string, string>) {
       rmSync(files, { recursive: true });
-      cpSync(keptFiles, files, { recursive: true });
+      cpSync(kept.files, files, { recursive: true });
       db.transaction(() => {
         for (const table of tables)
           db.exec(`delete from main.${table}; insert into main.${table} select * from kept.${table}`);

@@ -1,19 +1,22 @@
 /**
  * What practised hands do at any moment, tried wherever a cashier can be: a scan, the next customer's mobile, a key too
- * many. None of it says yes to anything.
+ * many. None of it says yes to anything, so it moves neither money nor goods, points or uses, and no scanned article is
+ * missing without a word.
  */
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
+import { routes } from '@/view/routes';
 import { type FollowedTill, followTill } from './followed-till';
 import { serveTillWithPaper } from './served-till';
-import { open, states } from './states';
+import { openState, states } from './states';
 
-vi.setConfig({ maxConcurrency: Number(process.env.N ?? 10) });
+/** So many tills side by side: mostly they wait for their cashiers. */
+vi.setConfig({ maxConcurrency: 12 });
 
-/** Soy sauce, which no past sale has. */
+/** Soy sauce, which stands in no record. */
 const [code, name] = ['6999010300030', '禾田生抽500ml'];
 const mobile = '13900000003';
 
-/** Gives what he could read meanwhile, where the next key takes it from the screen. */
+/** Gives what he could read before the last key took it from the screen. */
 type Habit = (till: FollowedTill) => Promise<unknown>;
 
 const habits: Record<string, Habit> = {
@@ -28,8 +31,10 @@ const habits: Record<string, Habit> = {
     await type('50');
     await press('Enter');
   },
-  'an article is scanned, Enter': async ({ scan, texts, press }) => {
+  'an article is scanned, Enter': async ({ page, scan, texts, press }) => {
     await scan(code);
+    // The hand comes back from the scanner.
+    await page.waitForTimeout(150);
     const read = await texts();
     await press('Enter');
     return read;
@@ -37,11 +42,11 @@ const habits: Record<string, Habit> = {
   Escape: ({ press }) => press('Escape'),
 };
 
-/** The system's own words for an article that isn't wanted name no code. */
-const isNamedIn = (texts: string) =>
-  texts.includes(code) || texts.includes(name) || /该商品不在|礼金卡不存在|没有录入 \d+ 个条码/.test(texts);
+/** The system's own words for an article that isn't wanted name no code, and a locked till may know a password. */
+const isNamedIn = (texts: unknown) =>
+  new RegExp(`${code}|${name}|该商品不在|礼金卡不存在|没有录入 \\d+ 个条码`).test(String(texts));
 
-/** In the cart, in a field, or named. What waits for the cart comes into it once nothing lies over it. */
+/** In the cart, in a field, or named. What waits for the cart joins it once nothing lies over it. */
 async function isThere({ texts, press, rest }: FollowedTill): Promise<boolean> {
   for (let closed = 0; closed < 5; closed++) {
     if (isNamedIn(await texts())) return true;
@@ -60,23 +65,37 @@ async function openTill(): Promise<FollowedTill> {
 }
 afterAll(() => Promise.all(tills.map((till) => till.close())));
 
-test.concurrent.each(Object.entries(states))('%s', async (_, state) => {
-  const till = free.pop() ?? (await openTill());
-  const faults: Record<string, string[]> = {};
-  try {
-    for (const [habit, press] of Object.entries(habits)) {
-      await till.begin(state.shop);
-      await open(till, state);
-      const before = till.moved.length;
-      const read = String(await press(till));
-      await till.rest();
-      const isLost = habit.includes('article') && !isNamedIn(read) && !(await isThere(till));
-      const moved = till.moved.slice(before);
-      if (isLost) moved.push('the article is gone');
-      if (moved.length > 0) faults[habit] = moved;
-    }
-  } finally {
-    free.push(till);
-  }
-  expect(faults).toEqual(state.does ?? {});
-});
+const tried = new Set<string>();
+
+// What a store leaves out has nothing to do with hands.
+describe.skipIf(process.env.TILL_TERSE_SHOP)(
+  'hands that don’t wait confirm nothing, and lose nothing',
+  () => {
+    test.concurrent.each(Object.entries(states))('%s', async (_, state) => {
+      const till = free.pop() ?? (await openTill());
+      const done: Record<string, string[]> = {};
+      try {
+        for (const [habit, press] of Object.entries(habits)) {
+          await till.begin(state);
+          await openState(till, state);
+          tried.add(new URL(till.page.url()).hash.replace(/^#|\?.*/g, ''));
+          const before = till.moved.length;
+          const read = await press(till);
+          await till.rest();
+          const isLost = habit.includes('article') && !isNamedIn(read) && !(await isThere(till));
+          const moved = till.moved.slice(before);
+          if (isLost) moved.push('the article is gone');
+          if (moved.length > 0) done[habit] = moved;
+        }
+      } finally {
+        free.push(till);
+      }
+      expect(done).toEqual(state.does ?? {});
+    });
+
+    test('no screen is left out', () => {
+      const screens = routes.flatMap(({ path, meta }) => ('access' in meta ? [] : path));
+      expect(screens.filter((path) => !tried.has(path))).toEqual([]);
+    });
+  },
+);

@@ -54,9 +54,7 @@ export function addParameters(db: Db, parameters: Record<string, string>): void 
 /** A till in a browser of its own. */
 export async function visitTill(
   address: string,
-): Promise<
-  Pick<ServedTill, 'page' | 'scan' | 'type' | 'press' | 'pressTwice'> & { leave(): Promise<void> }
-> {
+): Promise<Pick<ServedTill, 'page' | 'scan' | 'type' | 'press' | 'pressTwice'> & { leave(): Promise<void> }> {
   const browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
   const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
   const page = await context.newPage();

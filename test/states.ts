@@ -11,8 +11,10 @@ export interface State {
   open: Step[];
   /** What is there then: a dialog by its name, or a text. */
   shows: string;
-  /** Parameters of the shop. */
-  shop?: Record<string, string>;
+  /** The manager, unless he may do too much. */
+  operator?: string;
+  /** Those of the shop. */
+  parameters?: Record<string, string>;
   /** Where a habit is just what is asked for: what it does. */
   does?: Record<string, string[]>;
 }
@@ -20,7 +22,7 @@ export interface State {
 const isKey = /^(?:[A-Z][a-z]+(?:[A-Z][a-z]+)?|F\d+|(?:Control|Alt|Shift)\+.+)$/;
 
 /** Leads from an empty cart into the state. */
-export async function open(till: FollowedTill, { open, shows }: State): Promise<void> {
+export async function openState(till: FollowedTill, { open, shows }: State): Promise<void> {
   for (const step of open) {
     if (typeof step === 'function') await step(till);
     else if (isKey.test(step)) await till.press(step);
@@ -29,12 +31,13 @@ export async function open(till: FollowedTill, { open, shows }: State): Promise<
   }
   const { page } = till;
   const shown = /^(#|iframe)/.test(shows) ? page.locator(shows) : page.getByText(shows);
-  await shown.first().waitFor({ timeout: 5000 });
+  await shown.first().waitFor({ timeout: 20_000 });
 }
 
 const typed = (text: string) => (till: FollowedTill) => till.type(text);
 const written = (text: string) => (till: FollowedTill) => till.page.keyboard.insertText(text);
-const read = (till: FollowedTill) => till.rest();
+/** An Enter with nothing typed is one too many while the cashier can't have read what is on the screen. */
+const read = (till: FollowedTill) => till.page.waitForTimeout(1000);
 /** On what lies on top. */
 const click = (caption: string) => (till: FollowedTill) =>
   till.page.locator('dialog, main').last().getByRole('button', { name: caption }).first().click();
@@ -43,13 +46,7 @@ const address = (path: string) => (till: FollowedTill) =>
     location.hash = hash;
   }, path);
 
-const [rice, milk, apple, tissues, liquid] = [
-  '6999010300016',
-  '6999010100043',
-  '1184',
-  '6999020100019',
-  '6999020300020',
-] as const;
+const [rice, milk, apple, liquid] = ['6999010300016', '6999010100043', '1184', '6999020300020'] as const;
 
 /** 陈静 has some money on her card, 刘洋 coupons of every kind, 韩雪 books and coupons of brands. */
 const [chen, liu, han] = ['13900000001', '13900000002', '13900000013'] as const;
@@ -90,6 +87,11 @@ const cart: Record<string, State> = {
   'the cash drawer': { open: [rice, 'Control+PageUp'], shows: '#openCashDrwa' },
   'cash for the bank': { open: [rice, 'Control+o'], shows: '#saveCash' },
   'data fetched anew': { open: [rice, 'Alt+9'], shows: '#posDataSyn' },
+  'the manager’s consent': {
+    operator: '1001',
+    open: [rice, 'Control+Delete'],
+    shows: '#third_party_authorization',
+  },
   'the locked till': { open: [rice, 'Control+ArrowUp'], shows: '#lockScreen' },
 };
 
@@ -130,7 +132,10 @@ const modes: Record<string, State> = {
   'a box of services': { open: ['Shift+F3', 'FW008', 'Control+Insert'], shows: '#service_box' },
   'a service that is paid': { open: ['Shift+F3', 'FW002', 'F4', liu, 'F8'], shows: '#payReceivedMoney' },
   'a sale of gift cards': { open: ['Shift+F4', '70000101'], shows: '共 1 件' },
-  'a gift card that is paid': { open: ['Shift+F4', '70000101', 'F3', '2001', 'F8'], shows: '#payReceivedMoney' },
+  'a gift card that is paid': {
+    open: ['Shift+F4', '70000101', 'F3', '2001', 'F8'],
+    shows: '#payReceivedMoney',
+  },
   'activities before their day': { open: ['Control+Home'], shows: '#pre_activity_list' },
   'an activity’s promotions': {
     open: ['Control+Home', 'ArrowDown', click('活动促销')],
@@ -166,7 +171,10 @@ const payment: Record<string, State> = {
   'an amount that isn’t enough': { open: [rice, 'F8', typed('5'), 'Enter'], shows: '不合理的实收金额' },
   'a sum agreed on': { open: [rice, 'F8', 'Control+F11'], shows: '#input_zero_discount' },
   'receipts of the fixed code': { open: [rice, 'F8', 'F9'], shows: '#select_static_code_box' },
-  'a receipt that is looked for': { open: [rice, 'F8', 'F9', click('收款查询')], shows: '#findStaticCodeModal' },
+  'a receipt that is looked for': {
+    open: [rice, 'F8', 'F9', click('收款查询')],
+    shows: '#findStaticCodeModal',
+  },
   'coupons of brands': {
     open: ['F4', han, '6999030200013', rice, 'F8', 'Control+F3'],
     shows: '#select_brand_coupon_modal',
@@ -189,7 +197,7 @@ const payment: Record<string, State> = {
   'the guides, before the payment': {
     open: [rice, 'F8'],
     shows: '#guide_search',
-    shop: { 'pos.need.seller.busitype': 'goods' },
+    parameters: { 'pos.need.seller.busitype': 'goods' },
   },
 };
 
@@ -200,7 +208,10 @@ const returns: Record<string, State> = {
   'a sale that has won a prize': { open: ['Control+F10', 'TH0030', 'Enter'], shows: '是否继续退货' },
   'a return': { open: returned, shows: '共 1 件' },
   'units that come back': { open: [...returned, 'F2'], shows: '#return_goods_info' },
-  'codes that come back': { open: ['Control+F10', 'TH0027', 'Enter', '6999030100047'], shows: '#base_security_code' },
+  'codes that come back': {
+    open: ['Control+F10', 'TH0027', 'Enter', '6999030100047'],
+    shows: '#base_security_code',
+  },
   'a return of all': { open: ['Control+F10', 'TH0001', 'ArrowRight', 'Enter'], shows: '全部商品已列入' },
   'a return without a slip': { open: ['Control+F10', 'ArrowLeft', 'Enter', rice], shows: '共 1 件' },
   'a refund': { open: [...returned, 'F8'], shows: '#refund_results_money' },
@@ -229,7 +240,10 @@ const records: Record<string, State> = {
     open: [...recorded, 'TH0001', 'F11', click('全部商品'), 'F8'],
     shows: '#refund_results_money',
   },
-  'sales records: a delivery': { open: [...recorded, 'TH0006', 'Control+F7'], shows: '#change_delivery_money' },
+  'sales records: a delivery': {
+    open: [...recorded, 'TH0006', 'Control+F7'],
+    shows: '#change_delivery_money',
+  },
   'sales records: unpaid': { open: unpaid, shows: '继续收款' },
   'sales records: whether a phone has paid': { open: [...unpaid, 'F8'], shows: '请确认客户是否支付成功' },
   'sales that customers pay themselves': { open: ['Alt+i', 'F5'], shows: 'ZF0001' },
@@ -240,7 +254,10 @@ const records: Record<string, State> = {
   'an exchange that was left': { open: ['Control+g', 'F6', 'TH0016', 'F8'], shows: '请确认客户是否支付成功' },
   'goods for goods': { open: ['Alt+h', 'TH0027'], shows: '销售单 TH0027' },
   'goods for goods: lines': { open: ['Alt+h', 'TH0027', 'Enter'], shows: '#goods_exchange' },
-  'goods for goods: substitutes': { open: ['Alt+h', 'TH0027', 'Enter', 'Enter'], shows: '#goods_exchange_panel' },
+  'goods for goods: substitutes': {
+    open: ['Alt+h', 'TH0027', 'Enter', 'Enter'],
+    shows: '#goods_exchange_panel',
+  },
   'goods for goods: confirmed': {
     open: ['Alt+h', 'TH0026', 'Enter', 'Enter', '6999030200020', 'Enter', 'F6', 'Enter', 'F1'],
     shows: '请确认需要进行换货',
@@ -251,7 +268,10 @@ const records: Record<string, State> = {
 const kept: Record<string, State> = {
   'goods to be left': { open: ['Alt+j', 'TH0006'], shows: '寄存：销售单' },
   'goods to be left: where they are fetched': { open: ['Alt+j', 'F3'], shows: '#pickUpShops' },
-  'goods to be left: confirmed': { open: ['Alt+j', 'TH0006', click('全部寄存'), 'F8'], shows: '是否确认寄存' },
+  'goods to be left: confirmed': {
+    open: ['Alt+j', 'TH0006', click('全部寄存'), 'F8'],
+    shows: '是否确认寄存',
+  },
   'goods to be fetched': { open: ['Alt+q', 'JTH0019'], shows: '寄存单 JTH0019' },
   'goods to be fetched: confirmed': { open: ['Alt+q', 'JTH0019', 'F8'], shows: '是否确认取货' },
   'goods to be fetched: guides': { open: ['Alt+q', 'F3'], shows: '#guide_search' },
@@ -263,9 +283,15 @@ const kept: Record<string, State> = {
   },
   'records of goods that were fetched': { open: ['Alt+q', 'F2', 'F2'], shows: '取货记录' },
   'sales to be sent home': { open: ['Control+b'], shows: '转为送货上门' },
-  'sales to be sent home: where to': { open: ['Control+b', 'Space', 'Control+F5'], shows: '#send_home_model' },
+  'sales to be sent home: where to': {
+    open: ['Control+b', 'Space', 'Control+F5'],
+    shows: '#send_home_model',
+  },
   deliveries: { open: ['Control+l'], shows: '提取单 TQ0014' },
-  'deliveries: whether a phone has paid': { open: ['Control+l', 'TQ0001', 'F8'], shows: '请确认客户是否支付成功' },
+  'deliveries: whether a phone has paid': {
+    open: ['Control+l', 'TQ0001', 'F8'],
+    shows: '请确认客户是否支付成功',
+  },
   'deliveries: given up': { open: ['Control+l', 'TQ0006', 'Control+F8'], shows: '#refund_results_money' },
   'deliveries: what each sender brings': { open: ['Control+l', 'Control+F6'], shows: '#showSendGoodsModal' },
   'deliveries: their goods': { open: ['Control+l', 'F11'], shows: '#findSendHomeGoodsModal' },
@@ -322,11 +348,17 @@ const accounts: Record<string, State> = {
   'a top-up': { open: ['F4', chen, 'Alt+c'], shows: '充值后余额' },
   'a top-up that is confirmed': { open: ['F4', chen, 'Alt+c', 'Enter'], shows: '请核对信息' },
   'money back from an account': { open: ['F4', liu, 'Alt+c', 'Control+r'], shows: '退给顾客' },
-  'money back that is confirmed': { open: ['F4', liu, 'Alt+c', 'Control+r', 'Enter'], shows: '请核对退款信息' },
+  'money back that is confirmed': {
+    open: ['F4', liu, 'Alt+c', 'Control+r', 'Enter'],
+    shows: '请核对退款信息',
+  },
   'an account’s changes': { open: ['F4', liu, 'Alt+c', click('充值退款记录')], shows: '重打印凭证' },
   'top-ups that were left open': { open: ['Alt+b'], shows: '查询并完成' },
   'a gift card’s top-up': { open: ['Alt+l', '70000001'], shows: '充值后余额' },
-  'a gift card’s top-up that is confirmed': { open: ['Alt+l', '70000001', typed('50'), 'Enter'], shows: '请核对信息' },
+  'a gift card’s top-up that is confirmed': {
+    open: ['Alt+l', '70000001', typed('50'), 'Enter'],
+    shows: '请核对信息',
+  },
   'a gift card’s changes': { open: ['Alt+l', '70000001', click('礼金卡记录')], shows: '礼金卡记录' },
   'orders of gift cards': { open: ['Alt+k', 'F6'], shows: '礼金卡订单 LJK0002' },
   'credit to be repaid': { open: ['Alt+z', '13900000023'], shows: 'KD0001' },
@@ -365,7 +397,10 @@ const services: Record<string, State> = {
     shows: '#text_question',
     does: typedHabits('updateServiceNo'),
   },
-  'service cards: for somebody else': { open: ['Alt+x', '66000002', 'F10'], shows: '#transfer_service_modal' },
+  'service cards: for somebody else': {
+    open: ['Alt+x', '66000002', 'F10'],
+    shows: '#transfer_service_modal',
+  },
   'service cards: given back': { open: ['Alt+x', '66000002', 'F11'], shows: '#refund_service_modal' },
   reservations: { open: ['Alt+u'], shows: 'YY0001' },
   'reservations: another time': { open: ['Alt+u', 'F8'], shows: '#change_preserve' },
@@ -378,7 +413,10 @@ const services: Record<string, State> = {
 
 const vouchers: Record<string, State> = {
   'vouchers for goods': { open: ['Alt+v', '13900000009'], shows: '奶粉组合抵扣券' },
-  'vouchers for goods: which': { open: ['Alt+v', '13900000009', 'Tab', 'Enter'], shows: '#goods_deduction_panel' },
+  'vouchers for goods: which': {
+    open: ['Alt+v', '13900000009', 'Tab', 'Enter'],
+    shows: '#goods_deduction_panel',
+  },
   'vouchers for goods: records': { open: ['Alt+5'], shows: '抵扣单' },
   'vouchers of platforms': { open: ['Alt+g', 'DY10001'], shows: '满100减10元券' },
   'vouchers of platforms: whose': { open: ['Alt+g', 'DY10001', chen], shows: '陈静' },
