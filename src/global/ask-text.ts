@@ -7,6 +7,8 @@ export interface TextQuestion {
   text?: string;
   value?: string;
   placeholder: string;
+  /** It stands on a card or a paper, and a scanned code answers. */
+  scanned?: true;
   /** Why the text that stands in the field was refused before. */
   refused?: string;
   /** Why the text is refused; undefined lets it through. */

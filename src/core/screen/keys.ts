@@ -9,7 +9,7 @@ import { busyOverlay } from './busy-overlay';
 import { acts, isPressedAgain, takesAway, worksOnce } from './double-press';
 import { endsWithPart } from './ends-with-part';
 import { runPress } from './exceptions';
-import { focusHome, hasRoom, isField, takesText } from './focus';
+import { focusHome, hasRoom, takesText } from './focus';
 import { type KeyName, keyName } from './key-names';
 import { followScan, isFurtherEnter, keepForCart, scannedCode } from './scans';
 import { isTooEarly, noteChange } from './seen';
@@ -87,7 +87,7 @@ function handOver(code: string, event: KeyboardEvent): boolean {
   const isCovered = busyOverlay.shown || newest('box') !== undefined;
   // A code that was scanned before the dialog came up wasn't meant for it.
   const staysInField =
-    !dialog || (isField(event.target as Element) && (scan !== undefined || !isTooEarly(event)));
+    !dialog || (takesText(event.target as Element) && (scan !== undefined || !isTooEarly(event)));
   if (!isCovered && staysInField) return false;
   keepForCart(code);
   return true;

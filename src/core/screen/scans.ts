@@ -2,7 +2,7 @@
 import { shallowReactive } from 'vue';
 import { endsWithPart } from './ends-with-part';
 import { isMarked } from './focus';
-import { warnInPassing } from './passing-notice';
+import { tellUntaken } from './untaken';
 
 /** From one character to the next, in milliseconds. */
 export const scanPause = 60;
@@ -101,7 +101,7 @@ export function awaitLateCodes(): () => void {
     if (awaitedBy !== screen) return;
     awaitedBy = null;
     const left = lateCodes.splice(0);
-    if (left.length > 0) tellUntaken(left);
+    if (left.length > 0) tellMissed(left);
   });
 }
 
@@ -109,10 +109,10 @@ export function awaitLateCodes(): () => void {
 export function keepForCart(code: string): void {
   untypeScan();
   if (awaitedBy) lateCodes.push(code);
-  else tellUntaken([code]);
+  else tellMissed([code]);
 }
 
-const tellUntaken = (codes: string[]) => warnInPassing(`没有录入 ${codes.join('、')}，请稍后再扫描`);
+const tellMissed = (codes: string[]) => tellUntaken(`没有录入 ${codes.join('、')}，请稍后再扫描`);
 
 /** Passwords, and codes that a customer reads from his phone, are shorter. */
 const shortestBarcode = 8;

@@ -19,6 +19,12 @@ export const noteUntaken = (): void => {
   loss = 'unread';
 };
 
+/** What was scanned is named: the cashier may go on before he has read that. */
+export function tellUntaken(text: string): void {
+  noteUntaken();
+  warnInPassing(text);
+}
+
 /** A key that did something, a click or Escape: the cashier has gone on to something else. */
 export const forgetUntaken = (): void => {
   loss = 'none';

@@ -50,6 +50,6 @@ export async function readMemberRfCard(
     if (bound.end === 'done') card = bound.data;
     return refusalIn(bound) ?? undefined;
   }
-  await askText({ title: '绑定会员实体卡', placeholder: '请输入会员实体卡号', check: bind });
+  await askText({ title: '绑定会员实体卡', placeholder: '请输入会员实体卡号', scanned: true, check: bind });
   return card && { ...(card as RfCard), isNew: true };
 }

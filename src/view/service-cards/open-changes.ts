@@ -42,6 +42,7 @@ async function renumber(
     title: '修改卡号',
     text: `${owner.name ?? ''} ${card.cardName} ${card.serviceNo}：请输入新卡号`,
     placeholder: '请输入新卡号',
+    scanned: true,
     ...before,
     check(newNo) {
       if (!newNo) return '请输入新卡号!';

@@ -215,6 +215,7 @@ async function useDiscountPaper(step: PromotionStep): Promise<PromotionDraft | n
   const ticketNo = await askText({
     title: step.promotion.name,
     placeholder: '请输入或扫描纸质券号',
+    scanned: true,
     check: (typed) => (typed.trim() ? undefined : '纸质券不能为空'),
   });
   if (ticketNo === null) return null;
