@@ -8,12 +8,21 @@ beforeAll(async () => {
 });
 afterAll(() => till?.close());
 
-test('part of a sale comes back by scanner and Enter alone, with a lent right; the next customer’s goods are sold', async () => {
+test('part of a sale comes back by the scanner alone, with a lent right; the next customer’s goods are sold', async () => {
   const { page, scan } = till;
   await till.press('Control+F10');
   await page.getByLabel('销售单号').waitFor();
-  await scan('TH0001');
-  await till.press('Enter');
+  await scan('TH0001', '6999010100043');
+  await page.getByLabel('授权人账号').waitFor();
+  // Nobody is there to lend it: the milk is not sold instead.
+  await till.press('Escape');
+  await till.press('Escape');
+  await page.getByText('没有录入 6999010100043').waitFor();
+  await page.getByText('请扫描商品').waitFor();
+
+  await till.press('Control+F10');
+  await page.getByLabel('销售单号').waitFor();
+  await scan('TH0001', '6999010100043');
   await page.getByLabel('授权人账号').waitFor();
   await page.keyboard.type('9001');
   await till.press('Tab');
@@ -22,7 +31,7 @@ test('part of a sale comes back by scanner and Enter alone, with a lent right; t
   await page.getByRole('heading', { name: 'TH0001' }).waitFor();
 
   // A carton of milk and an apple; nobody bought the rice here.
-  await scan('6999010100043', '1184');
+  await scan('1184');
   await page.getByText('共 2 件').waitFor();
   await scan('6999010300016');
   await page.getByText('不能添加新商品').last().waitFor();

@@ -100,9 +100,14 @@ export function awaitLateCodes(): () => void {
   return endsWithPart(() => {
     if (awaitedBy !== screen) return;
     awaitedBy = null;
-    const left = lateCodes.splice(0);
-    if (left.length > 0) tellMissed(left);
+    dropLateCodes(0);
   });
+}
+
+/** What was scanned since there were `from` of them isn't for the cart after all. */
+export function dropLateCodes(from: number): void {
+  const dropped = lateCodes.splice(from);
+  if (dropped.length > 0) tellMissed(dropped);
 }
 
 /** Where no cart waits, the cashier hears that the code has gone nowhere. */

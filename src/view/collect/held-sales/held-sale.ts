@@ -15,8 +15,9 @@ import {
   type SalesGoodsLine,
 } from '../sale-state';
 
-/** The next customer would buy with what this one has handed back. */
-export const exchangeUnderWay = '换货中不能挂单或取单，请完成换货，或退出换货';
+/** In an exchange the next customer would buy with what this one has handed back. */
+export const returnUnderWay = ({ exchange }: NonNullable<Sale['returned']>): string =>
+  exchange ? '换货中不能挂单或取单，请完成换货，或退出换货' : '退货中不能挂单或取单';
 
 /**
  * A cart that was sent to the store may be a saved sale, even a paid one. Held or replaced, it would lose this

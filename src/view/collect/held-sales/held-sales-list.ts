@@ -19,7 +19,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { getIdName } from '@/services/people/operator-names';
 import type { Cashier } from '../cashier';
 import { takesGoods } from '../modes/takes-goods';
-import { exchangeUnderWay, forgetHeldSale, heldSaleKind } from './held-sale';
+import { forgetHeldSale, heldSaleKind, returnUnderWay } from './held-sale';
 
 /** A row with the names by which the cashier may look for it. */
 export interface ListedSale extends HeldSaleRow {
@@ -77,7 +77,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
   function selectHideOrder(samePaging = false): void {
     if (sale.mode === 'return' || !app.canSales) return;
     if (sale.returned) {
-      showBox({ text: exchangeUnderWay, kind: 'warning' });
+      showBox({ text: returnUnderWay(sale.returned), kind: 'warning' });
       return;
     }
     if (!takesGoods(sale, '取单')) return;

@@ -14,14 +14,14 @@ import { couponRelations } from '../coupons/coupon-lines';
 import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { serveNextCustomer } from '../sale-endings';
 import { isPreSale, promotionRelations, type Sale, sellsGoods } from '../sale-state';
-import { exchangeUnderWay, heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';
+import { heldSaleHeader, heldSaleKind, linesToHold, paymentBegun, returnUnderWay } from './held-sale';
 
 /** Why this cart can't be held. Null: it can. */
 export function holdRefusal(sale: Sale): string | null {
   if (!sellsGoods(sale)) return '服务和礼金卡不能挂单';
+  if (sale.returned) return returnUnderWay(sale.returned);
   if (sale.salesGoodsList.length === 0) return '没有商品需要挂单';
   // A held sale knows nothing of the order: its customer would pay the advance again.
-  if (sale.returned) return exchangeUnderWay;
   if (sale.preSalesOrder) return '预售出单的商品不能挂单，请完成收款，或取消出单';
   return sale.stage ? paymentBegun : null;
 }
