@@ -106,7 +106,6 @@ test('who fetches his order may show his card; what he has paid too much for it 
     .toMatch(/退款（现金）\s+56\.00/);
   // No printer is connected.
   await page.getByText('小票没有打印好').waitFor();
-  await till.press('Enter');
 });
 
 test('goods ordered ahead are paid in part, and their rest when they are fetched', async () => {

@@ -38,8 +38,6 @@ async function sell(): Promise<void> {
   await page.locator('#submit_results_money').waitFor({ state: 'detached' });
 }
 
-const box = () => till.page.getByRole('alertdialog');
-
 /** What can be read on the paper, without numbers and times that change from sale to sale. */
 const readable = (bytes: Uint8Array): string[] =>
   readPaper(bytes, 32)
@@ -99,16 +97,15 @@ test('a printer pulled out in the middle: the cashier hears of it once, and prin
   const paper = await pulledOut;
   expect(readable(await paper.readFile())).not.toContain('应收：9.96');
   await paper.close();
-  await page.getByText('小票没有打印好').waitFor();
-  await till.press('Enter');
-  await box().waitFor({ state: 'detached' });
+  await page.getByText('9.96：小票没有打印好').waitFor();
 
   writeFileSync(device, '');
   await page.keyboard.press('Control+ArrowDown');
   await page.getByText('正在打印...').waitFor();
   const mark = ['    ******* 重打印小票 *******', '打印时间:…'];
   await comesOut(() => readable(readFileSync(device))).toEqual([...receipt, ...mark, ...end]);
-  await box().waitFor({ state: 'detached' });
+  await page.getByText('小票没有打印好').waitFor({ state: 'detached' });
   expect(readable(readFileSync(device))).toHaveLength(receipt.length + mark.length + end.length);
-  expect(jobs()).toHaveLength(1);
+  // Meanwhile the drawer had opened by the print system.
+  expect(jobs().slice(1).map(readable)).toEqual([[expect.stringContaining('[drawer')]]);
 });

@@ -90,7 +90,7 @@ test('the Enter that ends the cash to be counted out pays nothing out again', as
   expect(await asked.count()).toBe(0);
 });
 
-test('change for repaid credit stands over the box that says that its slip wasn’t printed', async () => {
+test('change for repaid credit stays when its slip isn’t printed', async () => {
   const { page, press } = till;
   writeFileSync(join(till.folder, 'lp'), '#!/bin/sh\nsleep 1\nexit 1\n');
   await press('Escape');
@@ -109,13 +109,13 @@ test('change for repaid credit stands over the box that says that its slip wasn�
   const cash = page.locator('#cashToPay');
   await expect.poll(() => cash.innerText()).toBe('50.00');
   const seen = await cash.screenshot();
-  const box = page.getByText('小票没有打印好');
-  await box.waitFor();
+  const line = page.getByText('小票没有打印好');
+  await line.waitFor();
   expect(seen.equals(await cash.screenshot())).toBe(true);
   await press('Enter');
   await cash.waitFor({ state: 'detached' });
-  await press('Enter');
-  await box.waitFor({ state: 'detached' });
+  await line.click();
+  await line.waitFor({ state: 'detached' });
 });
 
 test('while nobody says who the next customer is, he repays nothing of the one before', async () => {

@@ -2,7 +2,6 @@
 
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useBridge } from '@/core/calls/bridge';
-import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import type { Soon } from '@/core/soon';
 import type { PrintData } from './content/print-data';
 import type { SlipPictures } from './content/receipt-layout';
@@ -10,6 +9,7 @@ import type { SlipType } from './content/slip-kinds';
 import { newPrinterService } from './print-entry';
 import { readPaper } from './testing/paper';
 import { salesTemplate, useParameters, user } from './testing/slip-shop';
+import { forgetUnprinted, unprinted } from './unprinted';
 
 const sale: PrintData = {
   title: '春熙路店',
@@ -62,7 +62,7 @@ function till({ hasUsb = true, preparePictures = (): Soon<SlipPictures> => new M
   const paper: Uint8Array[] = [];
   const jobs: { name: string; lines: string[] }[] = [];
   const lists = { usb: 0 };
-  const printer = { isThere: hasUsb, takes: Number.POSITIVE_INFINITY };
+  const printer = { isThere: hasUsb, takes: Number.POSITIVE_INFINITY, hasPaper: true };
   const service = newPrinterService({
     usb: {
       list: () => {
@@ -71,6 +71,7 @@ function till({ hasUsb = true, preparePictures = (): Soon<SlipPictures> => new M
         return printer.isThere ? [device] : [];
       },
       write: async (_, blocks) => {
+        if (!printer.hasPaper && blocks.length > 1) return { success: false, err: 'No paper' };
         for (const bytes of blocks) {
           await Promise.resolve();
           if (!printer.isThere || printer.takes-- <= 0) return { success: false, err: 'No such device' };
@@ -89,12 +90,14 @@ function till({ hasUsb = true, preparePictures = (): Soon<SlipPictures> => new M
   return { ...service, paper, lines, jobs, lists, printer };
 }
 
+const told = () => unprinted.value.map(({ slip, text }) => `${slip}：${text}`);
+
 const settled = () => vi.advanceTimersByTimeAsync(10);
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  messageBoxes.splice(0);
+  forgetUnprinted();
   sessionStorage.setItem('base_user_info', JSON.stringify(user));
   useParameters({ enableNoDriverPrinter: 'true' }, { 'pos.print.sales.tpl': salesTemplate });
   useBridge({
@@ -165,15 +168,31 @@ test('a printer that goes in the middle of a slip: told once, nothing repeats by
   await settled();
   expect(paper).toHaveLength(3);
   expect(jobs).toEqual([]);
-  expect(messageBoxes.map(({ text }) => text)).toEqual([expect.stringContaining('重新打印')]);
+  expect(told()).toEqual([expect.stringMatching(/^S1 6\.00：小票没有打印好.*重新打印/)]);
 
-  answerBox(messageBoxes[0]!.id, 'confirm');
   paper.splice(0);
   printer.takes = Number.POSITIVE_INFINITY;
   printerPos(sale);
   await settled();
   expect(lines().slice(0, -1)).toEqual(receipt);
-  expect(messageBoxes).toEqual([]);
+  expect(told()).toEqual([]);
+});
+
+test('without paper the drawer opens once for all copies, and the line stays until a later slip prints', async () => {
+  const { printerPos, lines, printer } = till();
+  printer.hasPaper = false;
+  printerPos(sale);
+  printerPos(sale);
+  const wxpay = { ...sale, salesNo: 'S2', paytype: 'wxpay' };
+  printerPos(wxpay);
+  await vi.advanceTimersByTimeAsync(0);
+  printer.hasPaper = true;
+  await settled();
+  expect(lines()).toEqual(['[drawer 0 25 250]']);
+  expect(told()).toEqual([expect.stringMatching(/^S1 6/), expect.stringMatching(/^S2 6/)]);
+  printerPos(wxpay);
+  await settled();
+  expect(told()).toEqual([]);
 });
 
 test.each<[SlipType, string]>([
@@ -187,7 +206,7 @@ test.each<[SlipType, string]>([
   printer.takes = 0;
   printerPos(sale, kind);
   await settled();
-  expect(messageBoxes.map(({ text }) => text)).toEqual([expect.stringContaining(`纸张${again}`)]);
+  expect(told()).toEqual([expect.stringContaining(`纸张${again}`)]);
 });
 
 test('without a USB printer the system’s printer takes the slip', async () => {
@@ -237,23 +256,21 @@ test.each([
     printerPos({ ...sale, paytype: 'wxpay' });
     await settled();
     expect(lines()).toEqual(['[drawer 0 25 250]']);
-    expect(messageBoxes.map((box) => box.text)).toEqual([expect.stringContaining('“销售小票”的模板有误')]);
+    expect(told()).toEqual([expect.stringContaining('“销售小票”的模板有误')]);
   },
 );
 
 test('a slip that the shop has no template for is told once a day; what was paid in cash opens the drawer', async () => {
   const { printerPos, lines } = till();
-  const told = async () => {
+  const toldOf = async () => {
+    forgetUnprinted();
     printerPos(sale, 'card');
     await settled();
-    const texts = messageBoxes.map(({ text }) => text);
-    for (const { id } of [...messageBoxes]) answerBox(id, 'confirm');
-    await settled();
-    return texts;
+    return told();
   };
-  expect([await told(), await told()]).toEqual([[expect.stringContaining('没有“礼金卡小票”的模板')], []]);
+  expect([await toldOf(), await toldOf()]).toEqual([[expect.stringContaining('没有“礼金卡小票”的模板')], []]);
   vi.setSystemTime(Date.now() + 24 * 3600 * 1000);
-  expect(await told()).toHaveLength(1);
+  expect(await toldOf()).toHaveLength(1);
   expect(lines()).toEqual(Array(3).fill('[drawer 0 25 250]'));
 });
 
@@ -262,5 +279,5 @@ test('nothing prints and nobody is disturbed without an operator', async () => {
   sessionStorage.clear();
   printerPos(sale);
   await settled();
-  expect([lines(), messageBoxes]).toEqual([[], []]);
+  expect([lines(), told()]).toEqual([[], []]);
 });

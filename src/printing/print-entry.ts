@@ -2,8 +2,6 @@
 import { encode } from 'iconv-lite';
 import type { Operator } from '@/core/application';
 import { slipTime, today } from '@/core/dates';
-import { atRest } from '@/core/screen/at-rest';
-import { warn } from '@/core/screen/message-boxes';
 import { parameterItem, setting } from '@/core/settings';
 import { andThen, orElse, type Soon } from '@/core/soon';
 import { readStoredJson } from '@/core/stored-json';
@@ -19,6 +17,7 @@ import type { ReceiptPrinter } from './printers/receipt-printer';
 import { newSystemReceiptPrinter, type PrintRaw, printRaw } from './printers/system-receipt-printer';
 import { type UsbPort, usbPort } from './printers/usb-printer-adapter';
 import { newUsbReceiptPrinter } from './printers/usb-receipt-printer';
+import { forgetUnprinted, noteUnprinted, unprinted } from './unprinted';
 
 export interface PrinterService {
   /**
@@ -28,8 +27,8 @@ export interface PrinterService {
   printerPos(data: PrintData, tplType?: SlipType | null): void;
   /** Prints by a template that the shop doesn't use yet. Resolves when the printer has it all; raises why it hasn't. */
   printSample(data: PrintData, kind: SlipType, template: string): Promise<void>;
-  /** Opens the cash drawer. */
-  cashDrwa(): void;
+  /** Opens the cash drawer. Resolves to whether the printer has taken that. */
+  cashDrwa(): Promise<boolean>;
 }
 
 interface Slip {
@@ -49,7 +48,6 @@ export function newPrinterService({ usb, printRaw, preparePictures }: PrintingPa
   const lookups = newSlipLookups();
   const usbPrinter = newUsbReceiptPrinter(usb);
   const systemPrinter = newSystemReceiptPrinter(printRaw);
-  let notice: Promise<unknown> | null = null;
   /** Kinds without a template, and the day on which that was told. */
   const missing = new Map<string, string>();
 
@@ -65,29 +63,24 @@ export function newPrinterService({ usb, printRaw, preparePictures }: PrintingPa
     }
   }
 
-  function start(printer: ReceiptPrinter, content: Soon<Uint8Array[]>, onFailure = () => {}): void {
+  /** Resolves to whether the printer has it all. */
+  const start = (printer: ReceiptPrinter, content: Soon<Uint8Array[]>): Promise<boolean> =>
     printer
       .inTurn(async () => printer.send(content instanceof Promise ? await content : content))
-      .catch((failure) => {
-        console.error(printer.failureText, failure);
-        onFailure();
-      });
-  }
-
-  /** One notice for all slips that fail until it is read. The next customer's goods are being scanned by then. */
-  function tellCashier(text: string): void {
-    notice ??= atRest()
-      .then(() => warn(text))
-      .finally(() => {
-        notice = null;
-      });
-  }
+      .then(
+        () => true,
+        (failure) => {
+          console.error(printer.failureText, failure);
+          return false;
+        },
+      );
 
   /** Some shops do without a slip: they hear of it once a day. */
-  function tellMissing(kind: SlipType): void {
-    if (notice || missing.get(kind) === today()) return;
+  function tellMissing(data: PrintData, kind: SlipType): void {
+    if (missing.get(kind) === today()) return;
     missing.set(kind, today());
-    tellCashier(`没有“${slipKind(kind).name}”的模板，没有打印小票，单据已经保存。请联系管理员。`);
+    const { name } = slipKind(kind);
+    noteUnprinted(data, name, `没有“${name}”的模板，没有打印小票，单据已经保存。请联系管理员。`);
   }
 
   function layOut({ template, data, kind, user }: Slip, withDriver: boolean): Soon<Uint8Array[]> {
@@ -100,29 +93,40 @@ export function newPrinterService({ usb, printRaw, preparePictures }: PrintingPa
     );
   }
 
-  function print(slip: Slip): void {
+  async function print(slip: Slip): Promise<void> {
     const printer = receiptPrinter();
+    const { data } = slip;
     const { name, printedAgainAt, printedOnce } = slipKind(slip.kind);
     const again = printedOnce
       ? '。这种小票不能补打。'
       : `，然后${printedAgainAt ? `到“${printedAgainAt}”` : ''}重新打印。`;
+    const read = unprinted.value;
+    let isFaulty = false;
     const content = orElse(
       () => layOut(slip, printer.withDriver),
       (failure) => {
-        console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(slip.data), failure);
-        tellCashier(`“${name}”的模板有误，没有打印小票，单据已经保存。请联系管理员修复模板${again}`);
+        isFaulty = true;
+        console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(data), failure);
+        const text = `“${name}”的模板有误，没有打印小票，单据已经保存。请联系管理员修复模板${again}`;
+        noteUnprinted(data, name, text);
         // The customer gets his change all the same.
-        return paidInCash(slip.data) ? [drawerPulse(printer.withDriver)] : [];
+        return paidInCash(data) ? [drawerPulse(printer.withDriver)] : [];
       },
     );
-    start(printer, content, () =>
-      tellCashier(`小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张${again}`),
-    );
+    const isTaken = await start(printer, content);
+    if (isFaulty) return;
+    if (isTaken) {
+      forgetUnprinted(read);
+      return;
+    }
+    const text = `小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张${again}`;
+    // Without paper the drawer opens still.
+    if (noteUnprinted(data, name, text) && paidInCash(data)) cashDrwa();
   }
 
-  function cashDrwa(): void {
+  function cashDrwa(): Promise<boolean> {
     const printer = receiptPrinter();
-    start(printer, [drawerPulse(printer.withDriver)]);
+    return start(printer, [drawerPulse(printer.withDriver)]);
   }
 
   return {
@@ -132,15 +136,15 @@ export function newPrinterService({ usb, printRaw, preparePictures }: PrintingPa
       const bytes = await layOut(slip, printer.withDriver);
       await printer.inTurn(() => printer.send(bytes));
     },
-    printerPos: (data, tplType) => {
+    printerPos: async (data, tplType) => {
       try {
         const user = operator();
         const kind = tplType || 'sales';
         const template = templateText(slipKind(kind).template ?? kind);
-        if (template) print({ template, kind, user, data: ownCopy(data) });
+        if (template) await print({ template, kind, user, data: ownCopy(data) });
         else {
           console.error('打印失败,打印模板数据不存在');
-          tellMissing(kind);
+          tellMissing(data, kind);
           if (paidInCash(data)) cashDrwa();
         }
       } catch (failure) {
