@@ -157,13 +157,16 @@ test.each([
   ['nobody tells it', 'queryMsMemberById', () => {}, ['操作提示']],
   ['it is a settlement', 'settlementSales', () => {}, []],
   ['it was asked beside the work at hand', 'addMsMemberCertificationRecord', () => {}, []],
-  ['another operator lends his right', 'login', () => {}, []],
+  ['another operator lends his right', 'thirdPartyAuthorization', () => {}, []],
+  ['the operator logs in', 'login', () => {}, ['操作提示']],
 ])('a refusal that asks for a new start is told in one box: %s', async (_, method, tell, told) => {
   const tillShell = vi.fn();
   vi.stubGlobal('window', { tillShell });
   answer = () => reply('error', null, '请重新启动登录');
-  const className = { settlementSales: GOODS, login: LOGIN }[method] ?? MEMBERS;
-  tell(refusalIn(answerTo([className, method] as never))!);
+  const className = method === 'settlementSales' ? GOODS : MEMBERS;
+  const isLogin = ['login', 'thirdPartyAuthorization'].includes(method);
+  const call = isLogin ? [LOGIN, 'login', '1001', '1', 'x', method] : [className, method];
+  tell(refusalIn(answerTo(call as never))!);
   await vi.advanceTimersByTimeAsync(3000);
   expect(messageBoxes.map(({ title }) => title)).toEqual(told);
   for (const { id } of [...messageBoxes]) answerBox(id, 'confirm');

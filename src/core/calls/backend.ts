@@ -195,6 +195,10 @@ function answerOver<C extends ClassName, M extends MethodName<C>>(
   return answer;
 }
 
+/** For a line beside the box of `withNewStart`, which tells it already. */
+export const lineOf = (answer: Undone): string =>
+  answer.end === 'refused' && asksForNewStart(answer.info) ? '' : refusalIn(answer);
+
 /** Each caller tells a refusal in his own way. Where the store wants a new start, the till begins it after that. */
 export function withNewStart<D>(call: Parameters<typeof isQuiet>[0], answer: Answer<D>): Answer<D> {
   if (answer.end === 'refused' && asksForNewStart(answer.info) && !isQuiet(call))

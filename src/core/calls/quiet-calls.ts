@@ -21,8 +21,8 @@ import {
 
 /**
  * When the store refuses one of these calls and asks for a new start, the till stays open, and so does the cart. They
- * are settlements, whose refusal the pay dialog tells, and questions beside the work at hand. A call with `alert`, such
- * as an operator's own login, starts the till anew all the same.
+ * are settlements, whose refusal the pay dialog tells, and questions beside the work at hand. A call with `alert` starts
+ * the till anew all the same.
  */
 const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
   [CARDS]: ['getMsCardDefBalance', 'queryCardListByCardInfo'],
@@ -78,5 +78,13 @@ const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
   ],
 };
 
-export const isQuiet = ([className, methodName]: readonly [ClassName, string, ...unknown[]]): boolean =>
-  (quiet[className] as readonly string[] | undefined)?.includes(methodName) ?? false;
+/** An operator's own login, apart from those that lend a right or open the drawer. */
+const isOwnLogin = (methodName: string, args: unknown[]) => methodName === 'login' && args[3] === 'login';
+
+export const isQuiet = ([className, methodName, ...args]: readonly [
+  ClassName,
+  string,
+  ...unknown[],
+]): boolean =>
+  ((quiet[className] as readonly string[] | undefined)?.includes(methodName) ?? false) &&
+  !isOwnLogin(methodName, args);

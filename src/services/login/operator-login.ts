@@ -1,7 +1,7 @@
 /** A login from the typed name to the first screen: the till's registration, the operator, the shop's data. */
 import { DATABASE, LOGIN } from '@/backend/contract/classes';
 import { app, type Operator } from '@/core/application';
-import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
+import { answerTo, lineOf, refusalIn, silentStore } from '@/core/calls/backend';
 import { host } from '@/core/host';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
@@ -83,8 +83,8 @@ async function registerAndLogIn(
   const end = showBusy('POS注册成功！正在同步数据...请稍等！', true);
   try {
     await pause(1000);
-    const refused = refusalIn(putContextMap(registration));
-    return refused === null ? loginPos(credentials, true) : { error: refused };
+    const accepted = putContextMap(registration);
+    return accepted.end === 'done' ? loginPos(credentials, true) : { error: lineOf(accepted) };
   } finally {
     end();
   }
@@ -114,12 +114,12 @@ async function loginPos(credentials: Credentials, justRegistered: boolean): Prom
 function authenticate({ username, password }: Credentials): { operator: Operator | null; error: string } {
   const refuse = (error: string) => ({ operator: null, error });
   const opened = answerTo([DATABASE, 'init', host().program().folder]);
-  if (opened.end !== 'done') return refuse(refusalIn(opened));
+  if (opened.end !== 'done') return refuse(lineOf(opened));
   console.log('初始化成功');
 
   const encrypted = encrypt(password, username);
   const found = answerTo([LOGIN, 'login', username, password, encrypted, 'login', true]);
-  if (found.end !== 'done') return refuse(refusalIn(found));
+  if (found.end !== 'done') return refuse(lineOf(found));
   if (!found.data) return refuse('不存在该用户或该用户禁止登录！');
   return found.data.password === encrypted
     ? { operator: found.data, error: '' }
