@@ -10,16 +10,26 @@ export function copyindex_controller({ withAdverts }: { withAdverts: boolean }) 
   const thanking = ref(false);
   let thanksEnd: ReturnType<typeof setTimeout> | undefined;
 
+  /** The goods on show when the thanks began, as a text. */
+  let thankedFor: string | null = null;
+
+  function thank(isOn: boolean): void {
+    thanking.value = isOn;
+    clearTimeout(thanksEnd);
+    if (isOn) thanksEnd = setTimeout(thank, thanksStay, false);
+  }
+
   function look(): void {
     const sale = readSnapshot();
     snapshot.value = sale && withAdverts ? forEverybody(sale) : sale;
-    if (!isPaidAnnounced()) return;
-    if (withAdverts) takeAnnouncement();
-    thanking.value = true;
-    clearTimeout(thanksEnd);
-    thanksEnd = setTimeout(() => {
-      thanking.value = false;
-    }, thanksStay);
+    const isAnnounced = isPaidAnnounced();
+    if (isAnnounced && withAdverts) takeAnnouncement();
+    const goods = JSON.stringify(sale?.goodsalelist ?? []);
+    thankedFor ??= goods;
+    // The next customer wants to see his own.
+    if (goods !== '[]' && goods !== thankedFor) thank(false);
+    else if (isAnnounced) thank(true);
+    if (!isAnnounced && !thanking.value) thankedFor = null;
   }
 
   const looking = setInterval(look, lookEvery);

@@ -22,12 +22,13 @@ afterEach(() => {
 });
 
 /** What the display says, second by second, when the till announces a paid sale so that it is seen twice. */
-function thanks(withAdverts: boolean): string {
+function thanks(withAdverts: boolean, nextGoods = false): string {
   const scope = effectScope();
   const { thanking } = scope.run(() => copyindex_controller({ withAdverts }))!;
   vi.advanceTimersByTime(2500);
   storage.set('base_current_data_result', 'true');
   setTimeout(() => storage.set('base_current_data_result', 'false'), 4000);
+  if (nextGoods) setTimeout(() => storage.set('base_current_data', '{"goodsalelist":[{}]}'), 1000);
   const seconds = Array.from({ length: 11 }, () => {
     vi.advanceTimersByTime(1000);
     return thanking.value ? '✓' : '-';
@@ -41,6 +42,13 @@ test('a paid sale is thanked for six seconds: beside adverts once, else each tim
   expect(thanks(true)).toBe('✓✓✓✓✓✓-----');
   expect(thanks(false)).toBe('✓✓✓✓✓✓✓✓✓--');
 });
+
+test.each([true, false])(
+  'the next customer’s goods end the thanks for good; beside adverts: %s',
+  (withAdverts) => {
+    expect(thanks(withAdverts, true)).toBe('✓✓✓--------');
+  },
+);
 
 test('beside adverts the member is masked, and the newest goods come first', () => {
   const line = (goodsName: string) => ({ goodsName, salesNumber: 1, salesPrice: 1, dealPrice: 1 });
