@@ -57,6 +57,7 @@ test('part of a sale comes back by the scanner alone, with a lent right; the nex
   expect(await dialog.locator('#refundDue').innerText()).toBe('10.98');
   await till.press('Enter');
   await page.getByText('是否确认退货').waitFor();
+  expect(await page.getByRole('alertdialog').innerText()).toMatch(/现金\s+10\.98/);
   await till.press('Enter');
   await page.getByText('退货成功！').waitFor();
 

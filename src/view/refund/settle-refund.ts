@@ -3,6 +3,7 @@ import { copyOf } from '@/core/calls/kept-records';
 import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
+import { moneyText } from '@/services/money';
 import { filterEmoji } from '@/services/remarks';
 import { newRequestId } from '@/services/request-id';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
@@ -12,7 +13,7 @@ import { noRoom } from '@/view/pay/settle-payment';
 import { ask, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { bookRefund, onlineEntry, payBack } from './online-refund';
 import { type ReadyRefund, type RefundScreen, refundName, type SentRefund } from './refund';
-import { sharesOf } from './refund-entries';
+import { isPaidBack, sharesOf } from './refund-entries';
 import { newSent } from './refund-holder';
 import {
   amountRefusal,
@@ -38,7 +39,7 @@ export async function settleRefund(open: OpenRefund): Promise<SentRefund | null>
     () => calMemberPayMoney(open),
     freeze,
     ...screen.checks.map((check) => () => check(ready)),
-    () => ask({ text: screen.question }),
+    () => ask({ text: screen.question, facts: moneyBack(ready) }),
     () => intervalRefusal(open),
   ];
   const done = await settleRun(state, {
@@ -64,12 +65,24 @@ function intervalRefusal({ state, screen }: OpenRefund): Refusal | null {
 /** The store's records take so many characters; a Chinese one counts as two. */
 const longestRemarks = 255;
 
+/** The cursor goes there once he has read it, and the box has given it back. */
+const lacks = (field: string, text: string): Refusal => ({
+  ...inBox(text, 'error', ''),
+  leadsOn: () => setTimeout(() => document.querySelector<HTMLElement>(field)?.focus()),
+});
+
 function reasonRefusal({ state, screen }: OpenRefund): Refusal | null {
   const { asksReason } = screen;
-  if (asksReason && setting('refundReason') && !state.reason) return inBox('请选择退货原因', 'error', '');
-  if (asksReason && setting('refundRemarks') && !state.remarks) return inBox('请填写退货原因', 'error', '');
+  if (asksReason && setting('refundReason') && !state.reason)
+    return lacks('[name=returnOrderReason]', '请选择退货原因');
+  if (asksReason && setting('refundRemarks') && !state.remarks)
+    return lacks('#refund_remarks_id', '请填写退货原因');
   return totallength(state.remarks) > longestRemarks ? inBox('备注信息不能超出255字', 'warning') : null;
 }
+
+/** What the customer gets, and how. */
+const moneyBack = ({ entries }: ReadyRefund): [name: string, money: string][] =>
+  entries.filter(isPaidBack).map(({ name, money }) => [name, moneyText(money)]);
 
 function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRefund {
   const { entries, total } = state;
