@@ -1,4 +1,4 @@
-/** A number that was typed whole, but not entered: a scanner types on behind it, or a key leads elsewhere. */
+/** What was typed, but not entered: a scanner types on behind it, or a key leads elsewhere. */
 import { onBeforeUnmount } from 'vue';
 import { listenToKeys } from './keys';
 import { scannedCode } from './scans';
