@@ -84,4 +84,10 @@ test.each<[string, string[], string[]]>([
   await press(...keys);
   await rest();
   expect([await readCart(page), (await pay.isVisible()) ? ['pays'] : []]).toEqual([both, end]);
+  if (end.length === 0) return;
+  await page.waitForTimeout(1000);
+  await type('100');
+  await press('Enter');
+  await pay.waitFor({ state: 'detached' });
+  expect(await page.getByPlaceholder('扫描或输入商品条码').inputValue()).toBe('');
 });
