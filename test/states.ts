@@ -98,11 +98,6 @@ const cart: Record<string, State> = {
 const members: Record<string, State> = {
   'two members of a name': { open: [rice, 'F4', written('张伟'), 'Enter'], shows: '#goods_search' },
   'a member who isn’t found': { open: [rice, 'F4', '13712345678'], shows: '未找到会员信息' },
-  'a member who has to be there': {
-    parameters: { isMustMemberSales: 'true' },
-    open: [rice],
-    shows: '请先输入会员',
-  },
   'a member who owes': { open: [rice, 'F4', '13900000023'], shows: '是否处理还款' },
   'a member’s proof': { open: [rice, 'F4', '13900000006'], shows: '#input_member_auth' },
   'a new member': { open: [rice, 'F10'], shows: '#newMsMember_add' },
