@@ -91,3 +91,20 @@ test.each<[string, string[], string[]]>([
   await pay.waitFor({ state: 'detached' });
   expect(await page.getByPlaceholder('扫描或输入商品条码').inputValue()).toBe('');
 });
+
+test.each([
+  ['the sale is held', ['F5', 'F6', 'Enter']],
+  ['another screen is looked at', ['Alt+y', 'Escape']],
+])('a member’s mobile without its Enter is looked for before %s', async (_, keys) => {
+  const { page, begin, scan, type, press, rest } = till;
+  await begin();
+  await scan(rice);
+  await press('F4');
+  await type('13900000001');
+  for (const key of keys) {
+    await press(key);
+    await rest();
+  }
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  expect([await member(), await readCart(page)]).toEqual(['13900000001', both.slice(0, 1)]);
+});
