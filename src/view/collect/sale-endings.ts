@@ -36,6 +36,7 @@ const outlives: Record<keyof Sale, Ending[]> = {
   awaitsDiscount: ['leave'],
   packageGifts: ['leave', 'leavePreSale'],
   coupons: ['leave'],
+  released: ['leave'],
   storedValue: ['leave'],
   superMemberChecked: ['leave'],
   preSalesActivity: ['clear', 'recall', 'hold', 'leave'],

@@ -189,6 +189,17 @@ export const newPackageGifts = (): PackageGifts => ({
   combinationTicketPackageMap: {},
 });
 
+/**
+ * Chosen promotions or coupons have made way for a change. The payment says so until they are chosen anew, or a discount
+ * is given by hand.
+ */
+interface Released {
+  promotions: boolean;
+  coupons: boolean;
+}
+
+export const newReleased = (): Released => ({ promotions: false, coupons: false });
+
 /** What the store said of each coupon that was used. It counts while the coupon's line is in the cart. */
 interface SaleCoupons {
   goodsTicketRelationList: TicketRelations;
@@ -280,6 +291,7 @@ export interface Sale {
   awaitsDiscount: boolean;
   packageGifts: PackageGifts;
   coupons: SaleCoupons;
+  released: Released;
   storedValue: StoredValue;
   /** The cart has prices of the member's paid membership, as the store found before the payment. */
   superMemberChecked: boolean;
@@ -322,6 +334,7 @@ export const newSale = (): Sale => ({
   awaitsDiscount: false,
   packageGifts: newPackageGifts(),
   coupons: newCoupons(),
+  released: newReleased(),
   storedValue: newStoredValue(),
   superMemberChecked: false,
   preSalesActivity: null,
