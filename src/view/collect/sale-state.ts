@@ -267,6 +267,9 @@ export interface KeptSale {
   proved: boolean;
 }
 
+/** Nothing waits, for nobody. */
+export const newKeptSale = (): KeptSale => ({ sale: {}, goodsMember: null, proved: false });
+
 export interface Sale {
   mode: SellingMode;
   /** The goods that were scanned before services or gift cards were sold. They come back with the mode's end. */
@@ -306,6 +309,10 @@ export interface Sale {
 
   /** The held sale from which the cart was taken. */
   tmpSalesId: string;
+  /** Its goods were cleared all at once: the next ones may be another customer's. */
+  isCleared: boolean;
+  /** The member was asked for since the cart was empty last: nobody has to be told of him. */
+  isMemberKnown: boolean;
   /** Who came with a held sale or an order, by their ids; null for a cart that began here. */
   cameWith: { memberId: string; guideId: string } | null;
   /** This cart was sent to be held, and nobody answered: its header, and the held sales that were there before. */
@@ -342,6 +349,8 @@ export const newSale = (): Sale => ({
   returned: null,
   grants: [],
   tmpSalesId: '',
+  isCleared: false,
+  isMemberKnown: false,
   cameWith: null,
   unansweredHold: null,
   collectContinue: false,
