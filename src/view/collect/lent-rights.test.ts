@@ -10,7 +10,7 @@ import { answering } from '@/core/screen/message-boxes-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { clearTr } from './cart/cart-editing';
+import { clearTr, delTr } from './cart/cart-editing';
 import { choosePayWay } from './checkout/checkout-fixture';
 import { useHeldSales } from './held-sales/held-sales-list';
 import { holdSale } from './held-sales/hold-sale';
@@ -60,6 +60,18 @@ const filed = () =>
       .prepare(
         `select (select group_concat(lent.value ->> '$.grantType') from filedRecord, json_each(recordJson, '$.recordList') lent
            where filedRecord.kind = 'grant' and recordJson ->> '$.businessNo' = salesNo) from sale order by sale.rowid`,
+      )
+      .pluck()
+      .all(),
+  );
+
+/** Those that belong to no sale. */
+const filedAlone = () =>
+  shop.read((db) =>
+    db
+      .prepare(
+        `select recordJson ->> '$.businessType' from filedRecord
+           where kind = 'grant' and recordJson ->> '$.businessNo' is null order by rowid`,
       )
       .pluck()
       .all(),
@@ -195,4 +207,34 @@ test.each<[string, () => unknown, unknown[]]>([
   await vi.waitFor(() => expect(currentPayDialog()).not.toBeNull());
   await pay();
   expect(filed()).toEqual(ends);
+});
+
+test('who let goods be taken out of a cart is filed once: when it is empty, or with the sale', async () => {
+  const empty = async (right: string, take: () => unknown) => {
+    lend(right);
+    lend('giveAway');
+    await take();
+    await nextTick();
+  };
+  await shop.scan(water);
+  lend('delGoodsList');
+  await hold();
+  await recall();
+  await empty('clearGoodsList', () => clearTr(sale));
+  expect(filedAlone()).toEqual(['delGoodsList', 'clearGoodsList']);
+  await recall();
+  await pay();
+  expect(filed()).toEqual([null]);
+
+  await shop.scan(water);
+  await empty('delGoodsList', () => delTr(sale));
+  await shop.scan(water);
+  lend('delGoodsList');
+  await pay('wxpay', '130000000000000091');
+  closePayDialog();
+  await empty('clearGoodsList', () => clearTr(sale));
+  expect([filedAlone().slice(2), filed()]).toEqual([
+    ['delGoodsList', 'clearGoodsList'],
+    [null, 'delGoodsList'],
+  ]);
 });
