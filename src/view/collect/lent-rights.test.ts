@@ -7,6 +7,7 @@ import type { GrantPermissionRecord } from '@/backend/contract/sales-record-util
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { answering } from '@/core/screen/message-boxes-fixture';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -145,6 +146,29 @@ test.each([false, true])(
     expect([app.msMember, sale.guide.salesmanId, shop.prices()]).toEqual([null, '', [2]]);
   },
 );
+
+test('the last line of a held sale was a slip: the next goods are its own, and its member is named once', async () => {
+  const scanned = async (code: string) => {
+    passingNotice.value = '';
+    const [, asked] = await answering(shop.scan(code));
+    return [...asked, passingNotice.value].join();
+  };
+  const named = '会员仍是 刘洋 13900000002，其他顾客请按 F4';
+  await holdHisDiscounted();
+  await recall(customer);
+  delTr(sale);
+  await nextTick();
+  expect([await scanned(bigWater), await scanned(water), sale.tmpSalesId !== '']).toEqual([named, '', true]);
+
+  clearTr(sale);
+  await nextTick();
+  expect(await scanned(water)).toBe('取出的挂单商品已清空。新录入的商品属于该挂单吗？,');
+
+  replaceSale(sale);
+  shop.serve(null);
+  shop.serve('80000002');
+  expect(await scanned(water)).toBe('');
+});
 
 test('a right that was lent in a pre-sale goes on with its goods when another screen makes an ordinary sale of them', async () => {
   await shop.scan(milkPowder);
