@@ -165,6 +165,7 @@ test('the last line of a held sale was a slip: the next goods are its own, and i
   expect(await scanned(water)).toBe('取出的挂单商品已清空。新录入的商品属于该挂单吗？,');
 
   replaceSale(sale);
+  await nextTick();
   shop.serve(null);
   shop.serve('80000002');
   expect(await scanned(water)).toBe('');
