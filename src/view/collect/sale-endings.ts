@@ -42,7 +42,7 @@ const outlives: Record<keyof Sale, Ending[]> = {
   awaitsDiscount: ['leave'],
   packageGifts: ['leave', 'leavePreSale'],
   coupons: ['leave'],
-  released: ['leave'],
+  released: ['leave', 'leavePreSale'],
   storedValue: ['leave'],
   superMemberChecked: ['leave'],
   preSalesActivity: ['clear', 'recall', 'hold', 'leave'],
