@@ -85,8 +85,14 @@ export function checkAddSalesGrantPermissionsRecord(grant: GrantPermissionRecord
       if (more.begins) thirdPartyAuthorizationMap.delete(more.businessType);
       addTo(more.businessType, grant);
     } else if (shareAuthorizationList.has(token)) addToSale(grant);
-    else write({ businessType: token, recordList: [grant] });
+    else fileAlone(grant);
   });
+}
+
+/** It belongs to no document. */
+export function fileAlone(grant: GrantPermissionRecord): void {
+  const { grantType: businessType } = grant;
+  attempt(businessType, () => write({ businessType, recordList: [grant] }));
 }
 
 function addTo(businessType: string, grant: GrantPermissionRecord): void {

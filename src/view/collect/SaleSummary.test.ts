@@ -70,3 +70,13 @@ test.each([
     expect([looksUpTyped(), guides()]).toEqual([false, ['2001', '2002']]);
   },
 );
+
+test('where the whole sale needs a guide, his number takes him, and the payment asks about any other text', async () => {
+  setParameters({ 'pos.need.seller.busitype': 'goods' });
+  await scan('6999010100012');
+  typeGuide('孙');
+  expect(looksUpTyped()).toBe(false);
+  typeGuide('2001');
+  expect(looksUpTyped()).toBe(true);
+  await vi.waitFor(() => expect(guides()).toEqual(['2001']));
+});

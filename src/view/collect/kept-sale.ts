@@ -7,15 +7,21 @@ import { endedInRecords, fateInRecords } from '@/view/pay/sent-document';
 import { combinedRelease, release, releaseServices } from './cart/releases';
 import { fileGrants } from './checkout/left-sale';
 import { whatOutlives } from './sale-endings';
-import { isOfSale, isPreSale, type KeptSale, listsOf, replaceSale, type Sale } from './sale-state';
+import {
+  isOfSale,
+  isPreSale,
+  type KeptSale,
+  listsOf,
+  newKeptSale,
+  replaceSale,
+  type Sale,
+} from './sale-state';
 import { kindOf } from './saving/pay-sale-online';
 
 /** Who is served. */
 export type Customer = Omit<KeptSale, 'sale'>;
 
 export const customerNow = (): Customer => ({ goodsMember: app.msMember, proved: app.isCheckedByQryMode });
-
-const nothing = (): KeptSale => ({ sale: {}, goodsMember: null, proved: false });
 
 /** Every change of screen goes through here. A logout ends the sale; a return or exchange that is left is dropped. */
 export function leaveSale(sale: Sale): void {
@@ -27,9 +33,9 @@ export function leaveSale(sale: Sale): void {
 }
 
 function unfinished(sale: Sale): KeptSale {
-  if (!app.currentUser || sale.returned?.exchange) return nothing();
+  if (!app.currentUser || sale.returned?.exchange) return newKeptSale();
   const customer = customerNow();
-  if (sale.mode === 'return') return isOfSale(sale) ? nothing() : { ...customer, sale: {} };
+  if (sale.mode === 'return') return isOfSale(sale) ? newKeptSale() : { ...customer, sale: {} };
   // What was sent is finished as it was sent.
   if (sale.stage) return { ...customer, sale: whatOutlives(sale, 'leave') };
   if (sale.waiting) {
@@ -61,11 +67,11 @@ function fateOf({ stage, preSalesOrder }: KeptSale['sale']): ReturnType<typeof f
  * that was begun there goes on only there: here the customer would pay once more.
  */
 function asEnded(kept: KeptSale, fate = fateOf(kept.sale)): KeptSale {
-  if (fate?.end === 'paid' || fate?.end === 'open') return nothing();
+  if (fate?.end === 'paid' || fate?.end === 'open') return newKeptSale();
   return fate?.end === 'cancelled' ? { ...kept, sale: { ...kept.sale, stage: null } } : kept;
 }
 
-const keptSale = (): KeptSale => (TemporaryData.unfinishedSale as KeptSale | null) ?? nothing();
+const keptSale = (): KeptSale => (TemporaryData.unfinishedSale as KeptSale | null) ?? newKeptSale();
 
 export function restoreSale(sale: Sale): void {
   const kept = keptSale();

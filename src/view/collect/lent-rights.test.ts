@@ -7,10 +7,11 @@ import type { GrantPermissionRecord } from '@/backend/contract/sales-record-util
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { answering } from '@/core/screen/message-boxes-fixture';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { clearTr } from './cart/cart-editing';
+import { clearTr, delTr } from './cart/cart-editing';
 import { choosePayWay } from './checkout/checkout-fixture';
 import { useHeldSales } from './held-sales/held-sales-list';
 import { holdSale } from './held-sales/hold-sale';
@@ -60,6 +61,18 @@ const filed = () =>
       .prepare(
         `select (select group_concat(lent.value ->> '$.grantType') from filedRecord, json_each(recordJson, '$.recordList') lent
            where filedRecord.kind = 'grant' and recordJson ->> '$.businessNo' = salesNo) from sale order by sale.rowid`,
+      )
+      .pluck()
+      .all(),
+  );
+
+/** Those that belong to no sale. */
+const filedAlone = () =>
+  shop.read((db) =>
+    db
+      .prepare(
+        `select recordJson ->> '$.businessType' from filedRecord
+           where kind = 'grant' and recordJson ->> '$.businessNo' is null order by rowid`,
       )
       .pluck()
       .all(),
@@ -134,6 +147,30 @@ test.each([false, true])(
   },
 );
 
+test('the last line of a held sale was a slip: the next goods are its own, and its member is named once', async () => {
+  const scanned = async (code: string) => {
+    passingNotice.value = '';
+    const [, asked] = await answering(shop.scan(code));
+    return [...asked, passingNotice.value].join();
+  };
+  const named = '会员仍是 刘洋 13900000002，其他顾客请按 F4';
+  await holdHisDiscounted();
+  await recall(customer);
+  delTr(sale);
+  await nextTick();
+  expect([await scanned(bigWater), await scanned(water), sale.tmpSalesId !== '']).toEqual([named, '', true]);
+
+  clearTr(sale);
+  await nextTick();
+  expect(await scanned(water)).toBe('取出的挂单商品已清空。新录入的商品属于该挂单吗？,');
+
+  replaceSale(sale);
+  await nextTick();
+  shop.serve(null);
+  shop.serve('80000002');
+  expect(await scanned(water)).toBe('');
+});
+
 test('a right that was lent in a pre-sale goes on with its goods when another screen makes an ordinary sale of them', async () => {
   await shop.scan(milkPowder);
   const entered = enterMode(shop.cashier, 'pre_goods');
@@ -195,4 +232,34 @@ test.each<[string, () => unknown, unknown[]]>([
   await vi.waitFor(() => expect(currentPayDialog()).not.toBeNull());
   await pay();
   expect(filed()).toEqual(ends);
+});
+
+test('who let goods be taken out of a cart is filed once: when it is empty, or with the sale', async () => {
+  const empty = async (right: string, take: () => unknown) => {
+    lend(right);
+    lend('giveAway');
+    await take();
+    await nextTick();
+  };
+  await shop.scan(water);
+  lend('delGoodsList');
+  await hold();
+  await recall();
+  await empty('clearGoodsList', () => clearTr(sale));
+  expect(filedAlone()).toEqual(['delGoodsList', 'clearGoodsList']);
+  await recall();
+  await pay();
+  expect(filed()).toEqual([null]);
+
+  await shop.scan(water);
+  await empty('delGoodsList', () => delTr(sale));
+  await shop.scan(water);
+  lend('delGoodsList');
+  await pay('wxpay', '130000000000000091');
+  closePayDialog();
+  await empty('clearGoodsList', () => clearTr(sale));
+  expect([filedAlone().slice(2), filed()]).toEqual([
+    ['delGoodsList', 'clearGoodsList'],
+    [null, 'delGoodsList'],
+  ]);
 });

@@ -1,9 +1,15 @@
 /** How a sale ends, and what outlives it. Everything that isn't named here for an ending begins anew. */
+import type { GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { app } from '@/core/application';
-import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import {
+  delSalesGrantPermissionsRecord,
+  fileAlone,
+  grantsFor,
+  thirdPartyAuthorizationMap,
+} from '@/global/grant-records';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { setMsMember } from '@/services/people/current-member';
-import { replaceSale, type Sale } from './sale-state';
+import { type KeptSale, newKeptSale, replaceSale, type Sale } from './sale-state';
 import { businessType } from './saving/settlement-kind';
 
 type Ending =
@@ -36,6 +42,7 @@ const outlives: Record<keyof Sale, Ending[]> = {
   awaitsDiscount: ['leave'],
   packageGifts: ['leave', 'leavePreSale'],
   coupons: ['leave'],
+  released: ['leave', 'leavePreSale'],
   storedValue: ['leave'],
   superMemberChecked: ['leave'],
   preSalesActivity: ['clear', 'recall', 'hold', 'leave'],
@@ -45,6 +52,8 @@ const outlives: Record<keyof Sale, Ending[]> = {
   returned: ['clear'],
   grants: ['leave', 'leavePreSale'],
   tmpSalesId: ['clear', 'leave'],
+  isCleared: ['clear', 'leave'],
+  isMemberKnown: [],
   cameWith: ['clear', 'leave', 'leavePreSale'],
   unansweredHold: ['leave'],
   collectContinue: [],
@@ -62,8 +71,28 @@ export const whatOutlives = (sale: Sale, ending: Ending): Partial<Sale> =>
 /** Ends the sale at hand; `next` is what the new one begins with. */
 export function endSale(sale: Sale, ending: Ending, next: Partial<Sale> = {}): void {
   const ended = businessType(sale);
+  if (ending === 'clear') fileRemovals(sale, ended);
   replaceSale(sale, { ...whatOutlives(sale, ending), ...next });
   dropGrants(sale, ended);
+}
+
+const isForRemoval = ({ grantType }: GrantPermissionRecord): boolean =>
+  ['clearGoodsList', 'delGoodsList'].includes(grantType);
+
+/**
+ * No sale will tell who has let goods be taken out of an emptied cart: that is filed now. What was sent keeps the rights
+ * that it had then.
+ */
+function fileRemovals({ returned, stage, grants, tmpSalesId }: Sale, ended: string): void {
+  if (returned) return;
+  const lent = stage ? grants.slice(stage.sale.grants.length) : grantsFor(ended, grants);
+  lent.filter(isForRemoval).forEach(fileAlone);
+  const ofHeld = thirdPartyAuthorizationMap.get(tmpSalesId);
+  if (ofHeld)
+    thirdPartyAuthorizationMap.set(
+      tmpSalesId,
+      ofHeld.filter((grant) => !isForRemoval(grant)),
+    );
 }
 
 /**
@@ -83,11 +112,16 @@ function dropGrants(sale: Sale, ended: string): void {
  * on. A sale of goods ends everything that its customer has left behind.
  */
 function goesOnAfter(sale: Sale): Partial<Sale> {
-  const { mode, waiting } = sale;
+  const { mode } = sale;
+  const waiting = sale.waiting && isAwaited(sale.waiting) ? sale.waiting : newKeptSale();
   if (mode === 'service') return { mode, waiting, cardGoodsList: sale.cardGoodsList };
   const { salesServiceList, servicesFor } = sale;
   return mode === 'card' ? { mode, waiting, salesServiceList, servicesFor } : {};
 }
+
+/** Otherwise its customer has paid all that he wanted, and the way back to goods leads to the next one. */
+const isAwaited = ({ sale: { salesGoodsList = [], preSalesOrder, tmpSalesId } }: KeptSale): boolean =>
+  salesGoodsList.length > 0 || Boolean(preSalesOrder || tmpSalesId);
 
 /** The shop's names for the endings after which a member may have to prove himself anew. */
 const occasions = { paid: 'sales', hold: 'hideOrder', records: '', return: '' };

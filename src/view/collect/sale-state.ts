@@ -189,6 +189,17 @@ export const newPackageGifts = (): PackageGifts => ({
   combinationTicketPackageMap: {},
 });
 
+/**
+ * Chosen promotions or coupons have made way for a change. The payment says so until they are chosen anew, or a discount
+ * is given by hand.
+ */
+interface Released {
+  promotions: boolean;
+  coupons: boolean;
+}
+
+export const newReleased = (): Released => ({ promotions: false, coupons: false });
+
 /** What the store said of each coupon that was used. It counts while the coupon's line is in the cart. */
 interface SaleCoupons {
   goodsTicketRelationList: TicketRelations;
@@ -256,6 +267,9 @@ export interface KeptSale {
   proved: boolean;
 }
 
+/** Nothing waits, for nobody. */
+export const newKeptSale = (): KeptSale => ({ sale: {}, goodsMember: null, proved: false });
+
 export interface Sale {
   mode: SellingMode;
   /** The goods that were scanned before services or gift cards were sold. They come back with the mode's end. */
@@ -280,6 +294,7 @@ export interface Sale {
   awaitsDiscount: boolean;
   packageGifts: PackageGifts;
   coupons: SaleCoupons;
+  released: Released;
   storedValue: StoredValue;
   /** The cart has prices of the member's paid membership, as the store found before the payment. */
   superMemberChecked: boolean;
@@ -294,6 +309,10 @@ export interface Sale {
 
   /** The held sale from which the cart was taken. */
   tmpSalesId: string;
+  /** Its goods were cleared all at once: the next ones may be another customer's. */
+  isCleared: boolean;
+  /** The member was asked for since the cart was empty last: nobody has to be told of him. */
+  isMemberKnown: boolean;
   /** Who came with a held sale or an order, by their ids; null for a cart that began here. */
   cameWith: { memberId: string; guideId: string } | null;
   /** This cart was sent to be held, and nobody answered: its header, and the held sales that were there before. */
@@ -322,6 +341,7 @@ export const newSale = (): Sale => ({
   awaitsDiscount: false,
   packageGifts: newPackageGifts(),
   coupons: newCoupons(),
+  released: newReleased(),
   storedValue: newStoredValue(),
   superMemberChecked: false,
   preSalesActivity: null,
@@ -329,6 +349,8 @@ export const newSale = (): Sale => ({
   returned: null,
   grants: [],
   tmpSalesId: '',
+  isCleared: false,
+  isMemberKnown: false,
   cameWith: null,
   unansweredHold: null,
   collectContinue: false,

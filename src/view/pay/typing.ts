@@ -11,15 +11,17 @@ import { partsKind, sumOf } from './ways/pay-parts';
 import { chosenWaysOf } from './ways/pay-way-choice';
 import { changePoint, isUncounted } from './ways/points';
 
-/** Counts points and shares amounts among books. False: the cashier has to see to something first. */
+/**
+ * Shares amounts among books and counts points, which may pay only what the books leave. False: the cashier has to see to
+ * something first.
+ */
 export function finishTyping(pay: PayDialog): boolean {
   const { state } = pay;
-  if (isUncounted(state) && !asksProof(pay, 'pointpay')) {
-    const refusal = changePoint(pay);
-    state.paymentMessage = refusal ?? '';
-    if (refusal !== null) return false;
-  }
-  return chosenWaysOf(pay).every((way) => shareAmongBooks(pay, way));
+  if (!chosenWaysOf(pay).every((way) => shareAmongBooks(pay, way))) return false;
+  if (!isUncounted(state) || asksProof(pay, 'pointpay')) return true;
+  const refusal = changePoint(pay);
+  state.paymentMessage = refusal ?? '';
+  return refusal === null;
 }
 
 function shareAmongBooks(pay: PayDialog, way: ShopPayWay): boolean {

@@ -1,5 +1,8 @@
 /** The one step through which priced goods join the cart. */
+import { app } from '@/core/application';
 import { showBox, type Tell } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { keyCapOf } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
 import { doGwdPrice } from '@/services/goods/codes';
 import { fieldsOf, noCode } from '@/view/codes/code-rows';
@@ -92,10 +95,21 @@ function takeOwnGuide(sale: Sale, goods: SalesGoodsLine, order: OrderLine | unde
     Object.assign(goods, { guideId: salesmanId, guideNo: staffNo, guideName: staffName });
 }
 
+/** He was there before these goods, which may be the next customer's. */
+function nameMember({ isMemberKnown, returned }: Sale): void {
+  const { msMember } = app;
+  if (!msMember || isMemberKnown || returned) return;
+  const { name, mobile } = msMember;
+  tellInPassing(
+    `会员仍是 ${[name, mobile].filter(Boolean).join(' ')}，其他顾客请按 ${keyCapOf('resetAccount')}`,
+  );
+}
+
 function join(sale: Sale, scanned: SalesGoodsLine, order: OrderLine | undefined): boolean {
   const goods = { ...scanned, ...(fieldsOf(scanned).length > 0 && { ...noCode, seriesNumber: '' }) };
   const returnMode = sale.mode === 'return';
   const lines = sale.salesGoodsList;
+  if (lines.length === 0) nameMember(sale);
   sale.lastOrder = null;
   const equal = lines[findEqualLine(lines, goods)];
 

@@ -127,7 +127,7 @@ function removeLine(sale: Sale, line: SalesGoodsLine | undefined): void {
 /** Empties the cart at once. */
 export function clearTr(sale: Sale): void {
   if (!app.canSales || !sellsGoods(sale) || sale.mode === 'return') return;
-  endSale(sale, 'clear');
+  endSale(sale, 'clear', { isCleared: sale.tmpSalesId !== '' });
 }
 
 /** The whole order stays in the shop, or is taken along again. */

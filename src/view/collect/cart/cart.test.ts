@@ -151,6 +151,7 @@ describe('scanned goods', () => {
   test('the member, the paid membership and an automatic discount set the price', async () => {
     shop[2] = [goods('2', { superSalesPrice: 0 })];
     app.msMember = { id: 'm' };
+    cashier.sale.isMemberKnown = true;
     await scan('1');
     app.superMemberId = 'S';
     await scan('2');

@@ -14,6 +14,7 @@ import {
   type ReleaseRules,
   release,
   releaseChosen,
+  releasedText,
 } from './releases';
 
 /** Goods for 20.00, to members 19.00, holders of the paid membership 17.00. */
@@ -78,6 +79,26 @@ afterEach(() => vi.restoreAllMocks());
 const put = (lines: SalesGoodsLine[]) => replaceSale(sale, { salesGoodsList: lines });
 const cart = () =>
   sale.salesGoodsList.map(({ barCode, salesNumber, dealPrice }) => [barCode, salesNumber, dealPrice]);
+
+test('the payment names what has made way for a change, and nothing that stayed or was never chosen', () => {
+  const told = (lines: SalesGoodsLine[], rules: ReleaseRules) => {
+    put(lines);
+    release(sale, rules, null);
+    return releasedText(sale);
+  };
+  const both = () => [line('a', { ...promoted, ...withCoupon }), coupon()];
+  expect([
+    told(both(), combinedRelease),
+    told(both(), promotionRelease),
+    told(both(), couponRelease),
+    told([line('tea', { inPromotion: true, autoDiscount: true })], combinedRelease),
+  ]).toEqual([
+    '所有已选促销和优惠券已取消，可重新选择',
+    '所有已选优惠促销已取消，可重新选择',
+    '所有已选优惠券已取消，可重新选择',
+    null,
+  ]);
+});
 
 const forPackage = (id: string) => (current: Sale) => packageRemoval(current, id);
 

@@ -129,6 +129,7 @@ async function agreed(sale: Sale, rules: ReleaseRules, question: ReleaseQuestion
 }
 
 function letGo(sale: Sale, rules: ReleaseRules): Released {
+  const before = chosenFor(sale);
   const buyer = currentBuyer();
   const former = sale.salesGoodsList;
   const free = former.map((line) => {
@@ -150,7 +151,25 @@ function letGo(sale: Sale, rules: ReleaseRules): Released {
   forget(sale, rules);
   if (rules.coupons === 'recheck') recheckCoupons(sale);
   goodsPackageSendTicketListFun(sale);
+  noteReleased(sale, before);
   return { lineFor: (line) => asItWas(sale).lineFor(places.get(toRaw(line)) ?? line) };
+}
+
+/** Of what was chosen `before`, the payment names what has gone. */
+export function noteReleased(sale: Sale, before: Chosen): void {
+  const now = chosenFor(sale);
+  const { promotions, coupons } = sale.released;
+  sale.released = {
+    promotions: promotions || (before.promotions && !now.promotions),
+    coupons: coupons || (before.coupons && !now.coupons),
+  };
+}
+
+/** Null: the customer has all that was chosen for him. */
+export function releasedText({ released: { promotions, coupons } }: Sale): string | null {
+  if (!promotions && !coupons) return null;
+  const { goes } = promotions ? (coupons ? combinedRelease : promotionRelease) : couponRelease;
+  return `${goes}已取消，可重新选择`;
 }
 
 /** What belongs to the whole sale goes with the lines that it came from. */
@@ -193,11 +212,16 @@ export const isPromoted = (line: SalesGoodsLine): boolean =>
   !isClickSendGoods(line) &&
   (line.ispromotion === '1' || Boolean(line.inPromotion && !line.autoDiscount && !line.autoPackageDis));
 
+interface Chosen {
+  promotions: boolean;
+  coupons: boolean;
+}
+
 /**
  * Whether the cashier has chosen promotions and coupons; what the store takes off by itself doesn't count. Some
  * promotions only give something with the sale, and leave no trace on goods that have an automatic discount too.
  */
-export function chosenFor({ salesGoodsList, promotions }: Sale): { promotions: boolean; coupons: boolean } {
+export function chosenFor({ salesGoodsList, promotions }: Sale): Chosen {
   const lines = salesGoodsList.filter((line) => !isClickSendGoods(line));
   return {
     promotions: Boolean(promotions.gpRelations?.length) || lines.some(isPromoted),
@@ -217,6 +241,8 @@ export async function releaseServices(
   const isTold = goes === 'promotions';
   const rules = isTold ? promotionRelease : couponRelease;
   if (reason !== null && !(await agreed(sale, rules, { reason, noCancel: isTold }))) return false;
+  const chosen = chosenForServices(sale);
+  if (chosen) sale.released = { ...sale.released, [chosen]: true };
   sale.salesServiceList = withOneChosen(freedServices(sale.salesServiceList, goes));
   if (isTold) sale.promotions = newPromotions();
   sale.coupons = newCoupons();

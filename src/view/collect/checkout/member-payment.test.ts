@@ -15,6 +15,7 @@ import type { PayDialog } from '@/view/pay/pay-screen';
 import { receivedRefusal, restToPay, surplus } from '@/view/pay/received-money';
 import { booksPayNoFreight } from '@/view/pay/settle-checks';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { finishTyping } from '@/view/pay/typing';
 import { searchAndAdd } from '@/view/pay/ways/gift-cards';
 import { addPayOtherinfo, enterReference } from '@/view/pay/ways/outside-payments';
 import { booksFor, enterBook, newSplit, onlyFreightLeft, takeSplit } from '@/view/pay/ways/pay-from-books';
@@ -309,7 +310,8 @@ test('lines that the store doesn’t name keep what else pays for them, and what
 test('points that were entered before the books make room for them, and stay switched on', () => {
   givePoints('500');
   changePayType(pay, ways.memberpay);
-  expect(pay.state.paymentMessage).toBe('积分抵现已取消，请重新输入积分');
+  // The books have taken all: points that are entered again would pay nothing.
+  expect(pay.state.paymentMessage).toBe('积分抵现已取消。仍要用积分，请先把memberpay减少 5.00');
   expect([surplus(pay), pay.state.points]).toMatchObject([0, { typed: '', money: 0 }]);
   closePayDialog();
   pay = till.openDialog();
@@ -317,6 +319,21 @@ test('points that were entered before the books make room for them, and stay swi
   till.faults.calMemberCardList = 'refused';
   changePayType(pay, ways.memberpay);
   expect([pay.state.paymentMessage, pay.state.points?.money]).toEqual(['库存服务忙', yuan(5)]);
+});
+
+test('points that are typed right behind the books’ amount pay what that leaves', () => {
+  changePayType(pay, ways.memberpay);
+  selectMemberPoint(pay);
+  enterPayMoney(pay, 'memberpay', yuan(100));
+  enterPoints(pay.state, '500');
+  expect([finishTyping(pay), pay.state.points?.money, restToPay(pay)]).toEqual([true, yuan(5), yuan(45.09)]);
+  // Another split is another sum: what was counted for the one before goes.
+  enterPayMoney(pay, 'memberpay', yuan(90));
+  expect([finishTyping(pay), pay.state.points?.money, pay.state.paymentMessage]).toEqual([
+    true,
+    0,
+    '积分抵现已取消，请重新输入积分',
+  ]);
 });
 
 test('books for the goods leave the freight to the member’s card', () => {

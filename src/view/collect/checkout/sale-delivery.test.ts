@@ -12,8 +12,9 @@ import { runOperation } from '@/core/screen/operations';
 import DeliveryPanel from '@/view/delivery/DeliveryPanel.vue';
 import { type Delivery, freightOf } from '@/view/delivery/delivery';
 import { withFreight } from '@/view/delivery/freight-quote';
-import { dueNow } from '@/view/pay/received-money';
+import { dueNow, receivedMoney, surplus } from '@/view/pay/received-money';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { openCashier } from '../cashier';
 import { openCheckout, setParameters } from './checkout-fixture';
 import DeliveryPart from './DeliveryPart.vue';
@@ -44,6 +45,21 @@ test('the freight is due with the goods, and stored with the address for which i
   expect(dueNow(pay).stillDue).toBe(600000 + inCity);
   await settlePayment(pay);
   expect(till.stored()).toEqual([{ figures: [600000, 660000, 0, 0], paid: [['cash', 660000]] }]);
+});
+
+test('cash in the hand stays when the sum changes, and what was to be paid otherwise begins anew', () => {
+  const pay = till.openDialog();
+  pay.state.receivedMoney = 650000;
+  const begun = withFreight(newSaleDelivery(till.sale) as Delivery, saleDelivery(till.sale)) as Delivery;
+  takeDelivery(till.sale, pay, begun);
+  expect([receivedMoney(pay), surplus(pay)]).toEqual([650000, -10000]);
+  takeDelivery(till.sale, pay, null);
+  expect(surplus(pay)).toBe(50000);
+
+  selectCombinationPay(pay, true);
+  enterPayMoney(pay, 'cash', 300000);
+  takeDelivery(till.sale, pay, begun);
+  expect([receivedMoney(pay), surplus(pay)]).toEqual([600000 + inCity, 0]);
 });
 
 test('what the customer of an order has fetched before isn’t brought to him once more', () => {

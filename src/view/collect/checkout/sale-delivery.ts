@@ -70,7 +70,10 @@ export function newSaleDelivery({ totals, storedValue }: Sale): Delivery | strin
   return typeof terms === 'string' ? terms : newDelivery(member, terms);
 }
 
-/** Where this changes the freight, what was entered to pay the old sum is cleared. */
+/**
+ * Where this changes the freight, what was entered to pay the old sum is cleared. The cash that a customer has handed
+ * over is still there: change or what is missing follows from it.
+ */
 export function takeDelivery(sale: Sale, pay: PayDialog, delivery: Delivery | null): void {
   const due = () => Object.values(freightOf(sale.handOver.delivery)).join();
   const before = due();
@@ -78,7 +81,8 @@ export function takeDelivery(sale: Sale, pay: PayDialog, delivery: Delivery | nu
   if (due() === before) return;
   const { state } = pay;
   clearPoints(state);
-  Object.assign(state, { points: null, receivedMoney: null, paymentMessage: '' });
+  // An emptied field offers the new sum.
+  Object.assign(state, { points: null, receivedMoney: state.receivedMoney || null, paymentMessage: '' });
   if (state.combinationPay) selectCombinationPay(pay, false);
 }
 

@@ -35,6 +35,7 @@ function takeCoupons(
 ): void {
   takeStoreLines(sale, [...lines, ...coupons]);
   Object.assign(sale.coupons.goodsTicketRelationList, relations);
+  sale.released.coupons = false;
   choose(sale, sale.salesGoodsList.at(-1));
 }
 
@@ -77,6 +78,7 @@ function useOnServices(sale: Sale, ticketNo: string): string | null {
   }));
   sale.coupons.goodsTicketRelationList[goodsTicket.ticketId] = goodsTicketRelation;
   sale.coupons.numbers[goodsTicket.ticketId] = ticketNo;
+  sale.released.coupons = false;
   return null;
 }
 

@@ -7,7 +7,7 @@ import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { DiscountVerdict } from '@/services/goods/bargaining-limits';
 import { fen, type Money, moneyText } from '@/services/money';
-import type { Sale, SalesGoodsLine } from '../sale-state';
+import { newReleased, type Sale, type SalesGoodsLine } from '../sale-state';
 import { billPrices } from './bill-discount';
 import { bearerOf, type DiscountUser, discountUser, verdictFor } from './discount-user';
 import type { Discount } from './open-discount';
@@ -60,6 +60,7 @@ export function grantDiscount(
   const tooLow = belowLowestPrice(sale.salesGoodsList.map((line) => ({ ...line, ...changes.get(line) })));
   if (tooLow !== null) return tooLow;
   for (const [line, fields] of changes) Object.assign(line as object, fields);
+  sale.released = newReleased();
   return null;
 }
 

@@ -40,7 +40,7 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
   const { before, now, keepsPrices } = change;
   // After a logout the cart goes too.
   if (!app.currentUser) return;
-  if (before?.id !== now?.id) sale.collectContinue = false;
+  if (before?.id !== now?.id) Object.assign(sale, { collectContinue: false, isMemberKnown: !keepsPrices });
   const isOther = !isSameBuyer(before, now);
   if (isOther) renewContext(sale, change);
   if (isOther && !keepsPrices) repriceCart(sale, keepsPromotions(change) ? isPromoted : undefined);
@@ -72,6 +72,7 @@ function renewContext(sale: Sale, change: MemberChange): void {
     if (line.activityFlag) Object.assign(line, { activityFlag: undefined, activityDto: undefined });
   sale.storedValue = newStoredValue();
   if (keepsPrices) return;
+  sale.superMemberChecked = false;
   if (!keepsPromotions(change)) sale.promotions.usedPointAmount = 0;
   if (!before || before.id === now?.id) return;
   sale.handOver = newHandOver();

@@ -32,9 +32,12 @@ export function partWithOrder(sale: Sale): void {
   replaceSale(sale, { guide: sale.guide, ...listsOf(sale) });
 }
 
-/** All goods of an order that was fetched, or of a held sale, have left the cart. */
-export const isEmptied = ({ preSalesOrder, tmpSalesId, salesGoodsList }: Sale): boolean =>
-  (preSalesOrder !== null || tmpSalesId !== '') && salesGoodsList.length === 0;
+/**
+ * All goods of an order that was fetched have left the cart, or those of a held sale at once. Where the last of these was
+ * deleted by itself, the cashier only corrects the sale.
+ */
+export const isEmptied = ({ preSalesOrder, tmpSalesId, isCleared, salesGoodsList }: Sale): boolean =>
+  (preSalesOrder !== null || (tmpSalesId !== '' && isCleared)) && salesGoodsList.length === 0;
 
 /**
  * Goods for an emptied cart may be the next customer's, who must neither pay with the order's advance nor use up what
@@ -48,9 +51,12 @@ export async function mayAddGoods({ sale }: Cashier): Promise<boolean> {
     return (await agreesTo({ ...question, text, cancel: '不属于，取消出单' })) || endOrder(sale);
   }
   const text = '取出的挂单商品已清空。新录入的商品属于该挂单吗？';
-  if (!(await agreesTo({ ...question, text, cancel: '不属于，保留挂单' }))) {
+  // Who says so knows whose sale it is.
+  if (await agreesTo({ ...question, text, cancel: '不属于，保留挂单' })) sale.isMemberKnown = true;
+  else {
     partWithCustomer(sale);
     sale.tmpSalesId = '';
   }
+  sale.isCleared = false;
   return true;
 }

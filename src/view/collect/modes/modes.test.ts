@@ -182,6 +182,19 @@ describe('goods that wait come back whole', () => {
   });
 });
 
+test.each([
+  ['who has paid his services is gone when no goods wait', [], undefined],
+  ['who has goods waiting comes back with them', [milkPowder], 'm80000002'],
+])('%s', async (_, goods, served) => {
+  shop.serve('80000002');
+  await enter(...goods);
+  await go('service');
+  await enter('FW001');
+  expect(await pay()).toBe('');
+  await go('goods');
+  expect([sale.mode, sale.waiting, app.msMember?.id]).toEqual(['goods', null, served]);
+});
+
 test.each(['goods', 'service', 'card'] as const)(
   'where only members buy, nothing takes the cursor from the member’s field: %s',
   async (mode) => {

@@ -4,6 +4,7 @@ import type { ServiceLine } from '@/backend/contract/service-line';
 import { runIfOffered } from '@/core/screen/operations';
 import { pricedByLevel } from '../cart/goods-prices';
 import { currentBuyer, shiftAccountByLevel } from '../cart/line-pricing';
+import { chosenFor, noteReleased } from '../cart/releases';
 import { takeStoreLines } from '../cart/store-lines';
 import { depositOf, mostToLeave, withDeposit } from '../deposits/deposits';
 import { withOneChosen } from '../modes/released-services';
@@ -20,13 +21,16 @@ export function acceptPromotions(
   result: PromotionResult<Line>,
   toDeposit: readonly AutoDepositGift[],
 ): void {
+  const before = chosenFor(sale);
   sale.promotions = promotionsOf(draft, result);
   sale.coupons = newCoupons();
+  sale.released.promotions = false;
   if (!draft.business.hasStock) {
     sale.salesServiceList = withOneChosen(result.goodsSalesList as ServiceLine[]);
     return;
   }
   takeStoreLines(sale, result.goodsSalesList as SalesGoodsLine[]);
+  noteReleased(sale, { ...before, promotions: false });
   rememberMemberPrices(sale);
   for (const gift of toDeposit) leaveInShop(sale, gift);
   creditGifts(sale);

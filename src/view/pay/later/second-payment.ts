@@ -120,10 +120,11 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
       remarksGiven,
       paymentCodeFits,
     ),
-    booksPayNoFreight,
     severalWays,
     ...(document.selfPay ? [selfPayWorth] : []),
     pointsFit,
+    // Behind the points: they were counted before the last way was chosen, perhaps for a sum that was rounded up.
+    booksPayNoFreight,
     noMoreThanTheChange,
     ...(goodsFit ? [(pay: PayDialog) => goodsFit(readyPayment(pay))] : []),
   ];

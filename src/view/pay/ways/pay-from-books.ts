@@ -141,20 +141,33 @@ function split(
 const isSameBook = (book: MemberPayEntry, { index, id }: Partial<MemberPayEntry>): boolean =>
   index === undefined || index === '' ? book.id === id : String(book.index) === String(index);
 
-export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares }: Split): void {
+export function takeSplit(pay: PayDialog, way: ShopPayWay, { parts, shares }: Split): void {
+  const { state } = pay;
   setParts(state, way, parts);
   if (!shares) {
     dropShares(state, way.type);
     return;
   }
-  dropPoints(state);
+  tellDropped(pay, way, dropPoints(state));
   takeShares(state, way.type, { ...shares, lines: besideCoupons(state, shares.lines) });
 }
 
-/** Points stay switched on: they may pay what the books leave. */
-function dropPoints(state: PayDialogState): void {
-  if (state.points?.money) state.paymentMessage = '积分抵现已取消，请重新输入积分';
-  clearPoints(state);
+/**
+ * Points stay switched on: they may pay what the books leave. A number that nobody has counted yet is counted then. Gives
+ * what the points had paid.
+ */
+function dropPoints(state: PayDialogState): Money {
+  const money = state.points?.money ?? 0;
+  if (money > 0) clearPoints(state);
+  return money;
+}
+
+function tellDropped(pay: PayDialog, { name }: ShopPayWay, money: Money): void {
+  if (money === 0) return;
+  pay.state.paymentMessage =
+    restToPay(pay) > 0
+      ? '积分抵现已取消，请重新输入积分'
+      : `积分抵现已取消。仍要用积分，请先把${name}减少 ${moneyText(money)}`;
 }
 
 export const onlyFreightLeft = '账本不可用于支付运费!';
@@ -172,13 +185,15 @@ export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
   if (payers.length > 0 && wanted() === 0 && restFor(pay, way) > 0) return onlyFreightLeft;
   const picked = () => inTurn(payers, wanted()).parts.length;
   // The store shares anew what points had paid too.
-  if (state.points?.money && picked() > 0 && sharedByStore(pay, way, picked())) dropPoints(state);
+  const makesRoom = picked() > 0 && sharedByStore(pay, way, picked());
+  const dropped = makesRoom ? dropPoints(state) : 0;
   const proposed = split(pay, way, payers, wanted(), picked());
   if (typeof proposed === 'string') {
     Object.assign(state, before);
     return proposed;
   }
   takeSplit(pay, way, proposed);
+  tellDropped(pay, way, dropped);
   return null;
 }
 

@@ -58,6 +58,20 @@ test('the dialog opens with the amount due in cash; another way takes it unround
   expect(receivedMoney(pay)).toBe(1004000);
 });
 
+test('a part in cash that gives way to another way is named', () => {
+  const told = (typed: number, change: () => void) => {
+    changePayType(pay, cash);
+    pay.state.receivedMoney = typed;
+    change();
+    return pay.state.paymentMessage;
+  };
+  expect([
+    told(500000, () => changePayType(pay, wxpay)),
+    told(500000, () => selectCombinationPay(pay)),
+    told(2000000, () => changePayType(pay, wxpay)),
+  ]).toEqual(['没有录入 50.00', '没有录入 50.00', '']);
+});
+
 test('several ways share the amount: each offers the rest, nothing or a second click gives a way up', () => {
   selectCombinationPay(pay);
   enterPayMoney(pay, 'unionpay', 600000);

@@ -3,12 +3,12 @@ import type { LineShares } from '@/backend/contract/goods-record';
 import { app, type ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
-import { fen, type Money } from '@/services/money';
+import { fen, type Money, moneyText } from '@/services/money';
 import { checkOnlinePay } from '@/services/payments/pay-ways';
 import { asksProof } from '../account-proofs';
 import type { PayDialog, PayScreen } from '../pay-screen';
 import type { PayWayKey } from '../payable';
-import { dueNow, moneyOf, restToPay, surplus } from '../received-money';
+import { dueNow, moneyOf, restToPay, surplus, toPay } from '../received-money';
 import { addPayOtherinfo } from './outside-payments';
 import { proposeBooks } from './pay-from-books';
 import { type PartsKind, type PayPart, partsKind, setParts } from './pay-parts';
@@ -129,7 +129,6 @@ function begin(pay: PayDialog, way: ShopPayWay, kind: PartsKind): void {
  */
 export function payWithRest(pay: PayDialog, way: ShopPayWay): void {
   const { state } = pay;
-  state.paymentMessage = '';
   if (partsKind(way) === 'books') {
     const refusal = proposeBooks(pay, way);
     if (refusal !== null) state.paymentMessage = refusal;
@@ -161,10 +160,16 @@ export const chosenOnlineWay = (pay: PayDialog): ShopPayWay | undefined =>
 export const isSecondOnlineWay = (pay: PayDialog, way: ShopPayWay): boolean =>
   !isChosen(pay, way.type) && checkOnlinePay(waysOf(pay), pay.state.payMoney, way.type);
 
-function chooseAlone({ screen, state }: PayDialog, key: PayWayKey): void {
+function chooseAlone(pay: PayDialog, key: PayWayKey): void {
+  const { screen, state } = pay;
+  const typed = Number(state.receivedMoney);
+  const isPart = typed > 0 && typed < toPay(pay);
   state.paytype = key;
   // Where the customer may pay less, the amount that was typed holds for any way.
-  if (!screen.takesLess) state.receivedMoney = null;
+  if (screen.takesLess) return;
+  state.receivedMoney = null;
+  // He may have given it as his part.
+  if (isPart) state.paymentMessage = `没有录入 ${moneyText(typed)}`;
 }
 
 function giveUp({ state }: PayDialog, key: PayWayKey): void {
