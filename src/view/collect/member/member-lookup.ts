@@ -32,7 +32,7 @@ import {
 /**
  * Enter in a member field; an emptied one takes him off. True: the sale has its member by that alone. False: it hasn't, or
  * there were several to choose from. `goesOn`: something waits for him, to which all belongs that is pressed meanwhile.
- * `behind`: scanned behind his mobile. Another member's card takes its place there, anything else is for the cart.
+ * `behind`: scanned behind what was typed. Another member's card takes its place there, anything else is for the cart.
  */
 export async function queryMsMember(
   cashier: Cashier,
