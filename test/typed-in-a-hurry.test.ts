@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => till?.close());
 
-const [rice, water] = ['6999010300016', '6999010100012'] as const;
+const [rice, water, card] = ['6999010300016', '6999010100012', '80000001'] as const;
 const both = ['禾田五常大米5kg ×1', '晨溪饮用天然水550ml ×1'];
 const member = () => till.page.getByLabel('会员', { exact: true }).inputValue();
 const guide = () => till.page.getByLabel('导购', { exact: true }).inputValue();
@@ -17,7 +17,7 @@ const box = () => till.page.getByRole('alertdialog');
 
 test.each<[string, string, string, () => Promise<string>, string]>([
   ['a member’s name', 'F4', '陈静', member, '13900000001'],
-  ['a member’s card', 'F4', '80000001', member, '13900000001'],
+  ['a member’s card', 'F4', card, member, '13900000001'],
   ['a guide’s name', 'F3', '周强', guide, '[2002]周强'],
 ])(
   '%s without its Enter is looked for, and what is scanned behind it joins',
@@ -50,13 +50,14 @@ test.each<[string, string[]]>([
   ['with the key that leads to him', ['F4', '13900000001', 'Enter']],
   ['while one more article is scanned', ['1390', water, '0000001', 'Enter']],
   ['after he has read it', ['Enter', '13900000001', 'Enter']],
+  ['or his card is scanned', [card, 'Enter']],
 ])('where only members buy, he is typed under the box that asks for him, %s', async (_, steps) => {
   const { page, begin, scan, type, press, rest } = till;
   await begin({ parameters: { isMustMemberSales: 'true' } });
   await scan(rice);
   await box().getByText('请先输入会员').waitFor();
   for (const step of steps) {
-    if (step === water) await scan(step);
+    if (step === water || step === card) await scan(step);
     else if (/^\d/.test(step)) await type(step);
     else await press(step);
   }

@@ -40,13 +40,14 @@ export async function queryMsMember(
   { goesOn = false, behind = '' } = {},
 ): Promise<boolean> {
   if (!behind) return find(cashier, typed, goesOn, scannedCode());
-  if (!isForCart(behind) && isCard(behind)) return find(cashier, behind, goesOn, behind);
+  if (isMembersCard(behind)) return find(cashier, behind, goesOn, behind);
   const isServed = await find(cashier, typed, goesOn);
   lateCodes.push(behind);
   return isServed;
 }
 
-function isCard(code: string): boolean {
+export function isMembersCard(code: string): boolean {
+  if (isForCart(code)) return false;
   const answer = lookUp(code);
   return answer.end === 'done' && [answer.data ?? []].flat().length > 0;
 }
