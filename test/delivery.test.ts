@@ -133,8 +133,11 @@ test('a finished sale is sent home, its delivery changed, and given up', async (
   await press('Enter', 'Control+F7');
   const split = dialog('change_delivery_money');
   await split.getByText('门店配送 2').waitFor();
-  await press('ArrowLeft');
+  // Enter takes a number, and the next one belongs to the next goods.
+  await page.keyboard.type('0');
+  await press('Enter');
   await split.getByText('门店配送 1').waitFor();
+  await split.getByLabel('抽纸3层100抽配送数量').waitFor();
   // Goods scanned here aren't taken for a quantity, nor kept for the cart.
   await scan('6999010300016');
   await page.getByText('没有录入 6999010300016').waitFor();

@@ -117,7 +117,7 @@ test('a function is offered once its screen or operation is there; of two on one
   const takeBack = offerOperations({ depositList() {}, inSearchCode() {} });
   expect(names()).toEqual(['findGoods F7', 'salesQuery CTRL+D', 'depositList ALT+Q']);
   const takeListBack = offerOperations({ switchSalesMachine() {} });
-  expect(names('paySaleData')).toEqual(['switchSalesMachine', 'inSearchCode F5']);
+  expect(names('paySaleData')).toEqual(['switchSalesMachine', 'inSearchCode F5', 'depositList ALT+Q']);
   takeBack();
   takeListBack();
 });

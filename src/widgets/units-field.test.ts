@@ -10,6 +10,7 @@ test.each<[string, object, number, string]>([
   ['1.5', { halves: true }, 1.5, '1.5'],
   ['1.25', { halves: true }, 1.5, '1.5'],
   ['9.5', { most: 4 }, 4, '4'],
+  ['13900000002', { most: 4 }, 0, '0'],
 ])('%s typed with %o', async (keys, settings, counted, stands) => {
   const units = ref(0);
   const form = createApp(() =>
@@ -25,8 +26,10 @@ test.each<[string, object, number, string]>([
   const input = document.querySelector('input')!;
   input.value = '';
   for (const key of keys) {
-    input.value += key;
-    input.dispatchEvent(new Event('input'));
+    if (input.dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }))) {
+      input.value += key;
+      input.dispatchEvent(new Event('input'));
+    }
     await nextTick();
   }
   input.dispatchEvent(new Event('blur'));

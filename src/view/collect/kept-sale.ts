@@ -6,6 +6,7 @@ import { setMsMember } from '@/services/people/current-member';
 import { endedInRecords, fateInRecords } from '@/view/pay/sent-document';
 import { combinedRelease, release, releaseServices } from './cart/releases';
 import { fileGrants } from './checkout/left-sale';
+import { tellEndedPreSale } from './modes/ended-pre-sale';
 import { whatOutlives } from './sale-endings';
 import {
   isOfSale,
@@ -44,9 +45,10 @@ function unfinished(sale: Sale): KeptSale {
   }
   if (!isPreSale(sale)) return { ...customer, sale: whatOutlives(sale, 'leave') };
   // The goods of a pre-sale go on at the prices of an ordinary sale.
+  const endedPreSale = sale.mode;
   Object.assign(sale, { mode: 'goods', preSalesActivity: null });
   release(sale, combinedRelease, null);
-  return { ...customer, sale: whatOutlives(sale, 'leavePreSale') };
+  return { ...customer, sale: { ...whatOutlives(sale, 'leavePreSale'), endedPreSale } };
 }
 
 /** Puts a kept sale back, with its member and the prices that he had. What he owns by now is asked for. */
@@ -80,6 +82,7 @@ export function restoreSale(sale: Sale): void {
   // A sale that was ended or taken up in the records isn't completed here.
   if (fate && kept.sale.stage) fileGrants(kept.sale.stage);
   putBack(sale, asEnded(kept, fate));
+  tellEndedPreSale(sale);
 }
 
 /** The pre-sale order that waits in the cart while another screen is shown. */

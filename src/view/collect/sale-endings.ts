@@ -9,7 +9,7 @@ import {
 } from '@/global/grant-records';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { setMsMember } from '@/services/people/current-member';
-import { type KeptSale, newKeptSale, replaceSale, type Sale } from './sale-state';
+import { isPreSale, type KeptSale, newKeptSale, replaceSale, type Sale } from './sale-state';
 import { businessType } from './saving/settlement-kind';
 
 type Ending =
@@ -46,6 +46,7 @@ const outlives: Record<keyof Sale, Ending[]> = {
   storedValue: ['leave'],
   superMemberChecked: ['leave'],
   preSalesActivity: ['clear', 'recall', 'hold', 'leave'],
+  endedPreSale: ['clear', 'leave'],
   // An emptied cart still belongs to its order, whose advance counts, or to its held sale, which nobody may sell again.
   // The cashier is asked whether the next goods do too.
   preSalesOrder: ['clear', 'leave'],
@@ -132,8 +133,10 @@ export function serveNextCustomer(
   ending: keyof typeof occasions,
   lastOrder: Sale['lastOrder'] = null,
 ): void {
+  const { mode } = sale;
   forgetProofAfter(occasions[ending], app.msMember);
   // The cart goes first: nobody has to price it anew.
   endSale(sale, ending, { ...goesOnAfter(sale), lastOrder });
+  if (isPreSale({ mode }) && !isPreSale(sale)) sale.endedPreSale = mode;
   setMsMember(null);
 }

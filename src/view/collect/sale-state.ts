@@ -301,6 +301,8 @@ export interface Sale {
 
   /** The activity that a pre-sale sells. */
   preSalesActivity: Record<string, unknown> | null;
+  /** The pre-sale that has ended by itself, until the cashier was told. */
+  endedPreSale: SellingMode | '';
   preSalesOrder: PreSalesOrder | null;
   returned: ReturnedGoods | null;
 
@@ -345,6 +347,7 @@ export const newSale = (): Sale => ({
   storedValue: newStoredValue(),
   superMemberChecked: false,
   preSalesActivity: null,
+  endedPreSale: '',
   preSalesOrder: null,
   returned: null,
   grants: [],
@@ -396,7 +399,8 @@ export const sellsGoods = ({ mode }: Sale): boolean => mode !== 'service' && mod
 /** Goods of an earlier sale come back: no others may join them. */
 export const isOfSale = ({ mode, returned }: Sale): boolean => mode === 'return' && Boolean(returned?.sale);
 
-export const isPreSale = ({ mode }: Sale): boolean => mode === 'pre_activity' || mode === 'pre_goods';
+export const isPreSale = ({ mode }: Pick<Sale, 'mode'>): boolean =>
+  mode === 'pre_activity' || mode === 'pre_goods';
 
 /** A gift that the cashier gave by one click: merging, pricing and released promotions leave it alone. */
 export const isClickSendGoods = (line: Partial<SalesGoodsLine>): boolean =>

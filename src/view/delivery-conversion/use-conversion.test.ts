@@ -227,3 +227,16 @@ test('of sales that say little more than their number, one press ticks one', () 
   ticks.toggle(records.rows.value[0]!);
   expect(ticks.ticked.value.map(({ id }) => id)).toEqual(['1']);
 });
+
+test('what is ticked and out of sight is left alone until it is in view again', () => {
+  const query = () => [{ id: 'rice' }, { id: 'milk' }];
+  const records = newRecordList({ query, idOf: ({ id }) => id, detail: () => '' }, { text: '' });
+  const ticks = newTicks(records, () => true);
+  records.load();
+  ticks.toggleAll();
+  const counts = ['milk', 'tea', ''].map((text) => {
+    records.narrow(text);
+    return ticks.ticked.value.length;
+  });
+  expect(counts).toEqual([1, 0, 2]);
+});

@@ -13,10 +13,11 @@ import { setting } from '@/core/settings';
 import { codesToCheck, movingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
+import { whoseGoods } from '@/view/records/whose-goods';
 import type { SentByOrder } from './fetched-once';
 import type { OrderPick } from './order-records';
 import { hasGuide, type PickUp } from './pick-up';
-import { wholeFlag } from './quantities';
+import { sum, wholeFlag } from './quantities';
 import { proves, type Step } from './run-steps';
 
 const notFrozen =
@@ -75,6 +76,7 @@ export function pickUpOrder(
     guideNo: guide?.no ?? '',
   };
   const { memberId } = order;
+  const units = sum(lines.map(({ pickInNumber }) => pickInNumber));
   return {
     before: [notFrozen(order), hasGuide(guide, 'pickUpGoods'), inTime(order)],
     memberId,
@@ -87,7 +89,7 @@ export function pickUpOrder(
     doubted: '是否继续取货',
     after: [
       proves('pick', memberId, () => isExempt(memberId)),
-      () => ask({ text: '是否确认取货？', confirm: '确认' }),
+      () => ask({ text: '是否确认取货？', facts: whoseGoods(order, { 本次取货: units }), confirm: '确认' }),
       isNormal(sent),
     ],
   };

@@ -82,6 +82,8 @@ export interface PayScreen {
    * is refused with `tooFine`, and rounded without it.
    */
   takesLess?: {
+    /** The field's name, where a note that is more than the customer wants to pay mustn't be typed. */
+    received?: string;
     rest: string;
     nothing: string;
     tooFine?: string;

@@ -105,7 +105,7 @@ function unpaidOrder(
     ...(paidInFull
       ? { enough: enoughFor(name) }
       : {
-          takesLess: { rest: '尾款', nothing: `${name}结算金额必须大于0` },
+          takesLess: { received: '本次订金', rest: '尾款', nothing: `${name}结算金额必须大于0` },
           lines: (bargain, shares) => sale.lines(bargain, shares).map(withoutPoints),
         }),
     isSentHome: false,

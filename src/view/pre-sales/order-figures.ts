@@ -31,7 +31,7 @@ export function unitsOf(line: CountedLine): Units {
   return { ordered, fetched, open: Math.max(0, ordered - fetched) };
 }
 
-const sumOf = (lines: CountedLine[], of: (line: CountedLine) => number): number =>
+export const sumOf = <Line extends CountedLine>(lines: Line[], of: (line: Line) => number): number =>
   lines.reduce((sum, line) => sum + of(line), 0);
 
 export const unitsOfAll = (lines: CountedLine[]): Units => ({

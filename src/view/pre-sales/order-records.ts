@@ -23,12 +23,12 @@ import type { GuideRecord } from '@/services/people/guides';
 import { onlineLine } from '@/view/pay/later/unfinished-payment';
 import { isLocked } from '@/view/pay/sent-document';
 import { askStore } from '@/view/records/ask-store';
+import { isMobile, slipPlaces, tillPlaces } from '@/view/records/find-slip';
 import { matching } from '@/view/records/matching';
 import {
   type Answered,
   type DatedFilter,
   MOST_RECORDS,
-  type RecordList,
   type RecordScreen,
   wholeDays,
 } from '@/view/records/record-list';
@@ -79,9 +79,6 @@ export const dateTypes = [
   { key: '1', name: '下单时间' },
   { key: '2', name: '出单时间' },
 ] as const;
-
-/** A customer without his slip says his mobile. */
-const isMobile = (text: string): boolean => /^1\d{10}$/.test(text);
 
 /** Counted from 0. */
 type Page = Pick<PickCondition, 'pageNo' | 'pageSize'>;
@@ -172,24 +169,8 @@ export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<Sto
     },
   );
 
-/** Where the order or pick-up of a slip may stand: here, then in the whole shop. An order may also wait for its money. */
-const tills = [{ thisTill: true }, { thisTill: false }];
-export const pickPlaces = tills.map((till) => ({ ...till, ...anybody }));
-export const orderPlaces = tills.flatMap((till) =>
-  [true, false].map((finished) => ({ ...till, finished, ...anything })),
-);
-
-/** A scanned number is looked for in each place, until it is found or something else is looked for. */
-export async function findSlip<Row extends object, Detail, Filter extends PickFilter>(
-  { show, filter, chosen, state }: RecordList<Row, Detail, Filter>,
-  text: string,
-  places: Partial<Filter>[],
-): Promise<void> {
-  for (const place of places) {
-    await show({ ...place, text } as Partial<Filter>);
-    if (chosen.value || !state.loaded || filter.text !== text) return;
-  }
-}
+export const pickPlaces = tillPlaces(anybody);
+export const orderPlaces = slipPlaces(anything);
 
 /** The order as the store has it by now. Null: the store doesn't say. */
 export function orderNow({ id, salesdepartId = '' }: PreSalesOrder): PreSalesOrderDetail | null {

@@ -15,6 +15,7 @@ import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/c
 import { leaveSale } from '@/view/collect/kept-sale';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords, isLocked, sentDocuments } from '@/view/pay/sent-document';
+import { findSlip } from '@/view/records/find-slip';
 import { newRecordList } from '@/view/records/record-list';
 import { closeRefund, currentRefund } from '@/view/refund/open-refund';
 import type { ReadyRefund } from '@/view/refund/refund';
@@ -27,7 +28,7 @@ import { issue, newStay } from './issue';
 import { openOrder } from './open-order';
 import { orderActions, stateOf } from './order-actions';
 import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './order-figures';
-import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
+import { loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
 import { finishOrderRefund, refundOrder } from './order-refund';
 import { printOrderAgain } from './order-slips';
 import { fetching, newPickUp } from './pick-up';

@@ -9,10 +9,11 @@ import type { Money } from '@/services/money';
 import { initFirstDesShop, pickUpFields } from '@/services/places/pick-up-shops';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp } from '@/view/pay/settle-run';
+import { whoseGoods } from '@/view/records/whose-goods';
 import { type HandOut, handOut, newHandOut } from './hand-out';
 import { barredMember, keepsGoods, pickUpChosen } from './issue';
 import { stateOf } from './order-actions';
-import { advanceLeft, isBeyondAdvance, pickedNow, unitsOf, unitsToLeave } from './order-figures';
+import { advanceLeft, isBeyondAdvance, pickedNow, sumOf, unitsOf, unitsToLeave } from './order-figures';
 import type { StoredOrder } from './order-records';
 
 const refuse = (text: string): Refusal => inBox(text, 'error', '提示');
@@ -91,7 +92,13 @@ async function memberProof({ memberId }: PreSalesOrder): Promise<Refusal | null>
   return (await initMemberCheckModal('prePick', member)) === 'none' ? givenUp : null;
 }
 
-const confirms = (text: string) => () => ask({ title: '', text, confirm: '确认' });
+const confirms =
+  (text: string, { order, lines }: HandOut) =>
+  () => {
+    const staying = sumOf(lines, ({ depositingNumber = 0 }) => depositingNumber);
+    const facts = whoseGoods(order, { 本次提货: pickedNow(lines), 本次寄存: staying });
+    return ask({ title: '', text, facts, confirm: '确认' });
+  };
 
 function fetchOfActivity(state: HandOut): Promise<boolean> {
   const { order, lines, pickUp } = state;
@@ -106,7 +113,7 @@ function fetchOfActivity(state: HandOut): Promise<boolean> {
       () => barredMember(order),
       () => (leaves ? pickUpChosen(pickUp) : null),
       () => (picks || leaves ? null : empty),
-      confirms(`是否确认${done}？`),
+      confirms(`是否确认${done}？`, state),
     ],
     name: done,
     busy: `请稍候,活动提前享${done}中...`,
@@ -122,7 +129,7 @@ function fetchOfGoodsOrder(state: HandOut): Promise<boolean> {
       () => (pickedNow(lines) === 0 ? refuse('请填写提货数量。') : null),
       () => (isBeyondAdvance(stillGood(state)) ? refuse('本次提货金额不能大于剩余可提金额。') : null),
       () => memberProof(order),
-      confirms('是否确认提取？'),
+      confirms('是否确认提取？', state),
     ],
     name: '提货',
     busy: '请稍候,商品提取处理中...',

@@ -205,6 +205,26 @@ test.each<[string, Partial<RecordScreen<Row, string, RecordFilter>>, string[], n
   expect([questions, list.rows.value.length]).toEqual([asked, listed]);
 });
 
+test('typing only narrows what is there: the store is asked by Enter, by a key that needs a record, or for all again', () => {
+  const query = vi.fn(({ text }: RecordFilter) => rows.filter(({ name }) => name.includes(text)));
+  const act = vi.fn();
+  const list = newRecordList(
+    { query, idOf: ({ id }: Row) => id, detail: ({ name }) => name },
+    { text: 'milk', begin: '', end: '' },
+  );
+  const { run } = list.onceRead({ run: act });
+  list.load();
+  for (const typed of ['o', 'oil']) list.narrow(typed);
+  expect([list.chosen.value, query.mock.calls.length]).toEqual([null, 1]);
+  run!();
+  expect([list.chosen.value?.name, act.mock.calls.length, query.mock.calls.length]).toEqual(['oil', 0, 2]);
+  list.narrow('rice');
+  list.find('rice');
+  expect([list.chosen.value?.name, query.mock.calls.length]).toEqual(['rice', 3]);
+  list.narrow('');
+  expect([list.rows.value, query.mock.calls.length]).toEqual([rows, 4]);
+});
+
 test('where only the store understands the text, a record that is listed is taken from the list', () => {
   const query = vi.fn(() => rows);
   const list = newRecordList<Row, string, RecordFilter>(

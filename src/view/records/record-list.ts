@@ -110,7 +110,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   });
   /** The last question that went back beyond the chosen days. Repeated, it does so again, to keep its record. */
   let ageless = '';
-  /** The number by which a record was last taken from the list, without a question to the store. */
+  /** The text that was last looked for without the store, or in vain. */
   let lookedFor: string | null = null;
   let lastQuery = 0;
   let lastChoice = 0;
@@ -286,12 +286,13 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     if (!chosen.value) choose(rows.value[0]);
   }
 
-  /** The cashier types: the rows that are loaded follow. */
+  /** The cashier types: the rows that are loaded follow. Those that the store has found by a text go with the text. */
   function narrow(text: string): void {
     filter.text = text;
     if (screen.textIsForStore) return;
-    if (!text.includes(state.askedBy) && !screen.missing?.(filter)) load({ text: '' });
-    else if (!chosen.value || state.detail === undefined) choose(chosen.value ?? rows.value[0], true);
+    const open = rows.value[place.value];
+    if (!text.trim() && state.askedBy && !screen.missing?.(filter)) load({ text: '' });
+    else if (!open || state.detail === undefined) choose(open ?? rows.value[0], true);
   }
 
   /** Finds a record by its number, however old it is. Others may name that number too: a return names its sale's. */
@@ -300,14 +301,28 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     filter.text = no;
     const isIt = (row: Row) => screen.idOf(row) === no;
     const listed = rows.value.find(isIt);
-    const found = listed ?? chosen.value ?? rows.value[0];
+    const found = listed ?? rows.value[place.value] ?? rows.value[0];
     if (screen.textIsForStore && listed) {
       // The list stays, so that several of its records can be ticked.
       lookedFor = no;
       turnTo(listed);
-    } else if (screen.textIsForStore) load({ wanted: ([first]) => first, anyAge: no !== '' });
+    } else if (screen.textIsForStore)
+      load({ wanted: (found) => found.find(isIt) ?? found[0], anyAge: no !== '' });
     else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
     else if (found !== chosen.value || state.detail === undefined) turnTo(found);
+  }
+
+  /** Keeps the list as it stands, with what it was asked by: called afterwards, the returned function shows it again. */
+  function keepList(): () => void {
+    const { loaded, askedBy } = state;
+    const asked = { ...filter };
+    return () => {
+      const { text } = filter;
+      Object.assign(filter, asked, { text });
+      Object.assign(state, { loaded, askedBy });
+      lookedFor = text.trim();
+      choose(rows.value[0]);
+    };
   }
 
   /** Whether a loaded record has this code, whatever is typed. */
@@ -315,7 +330,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 
   /** What is typed hasn't been looked for yet. */
   const isUnasked = (): boolean =>
-    Boolean(screen.textIsForStore) && ![state.askedBy, lookedFor].includes(filter.text.trim());
+    (screen.textIsForStore || rows.value.length === 0) &&
+    ![state.askedBy, lookedFor].includes(filter.text.trim());
 
   /** True: something was typed and not searched yet. It is looked for, and nothing is done with the record before. */
   function findTyped(): boolean {
@@ -360,6 +376,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     idOf: screen.idOf,
     earliest: screen.earliest,
     isCut,
+    keepList,
     holds,
     isUnasked,
     findTyped,

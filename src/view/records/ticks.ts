@@ -29,9 +29,9 @@ export function newTicks<Row extends object>(
     { flush: 'sync' },
   );
   const isTicked = (row: Row): boolean => ids.value.has(idOf(row));
-  /** In the order of the list. */
-  const ticked = computed(() => (state.loaded ?? []).filter(isTicked));
-  /** The rows in view that can be ticked: the typed text hides others. */
+  /** In the order of the list. What the typed text hides is worked on once it is in view again. */
+  const ticked = computed(() => rows.value.filter(isTicked));
+  /** Rows in view. */
   const tickable = computed(() => rows.value.filter(isTickable));
   const areAllTicked = computed(() => tickable.value.length > 0 && tickable.value.every(isTicked));
 
@@ -67,7 +67,7 @@ export function newTicks<Row extends object>(
     areAllTicked,
     toggle,
     toggleAll,
-    clear: (gone = ticked.value) => set(gone, false),
+    clear: (gone = state.loaded ?? []) => set(gone, false),
     keys,
   };
 }

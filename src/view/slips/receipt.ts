@@ -11,11 +11,12 @@ import { discountOf } from '@/services/goods/goods-discount';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { fen, type Money } from '@/services/money';
 import { channelPromotions } from '@/view/pay/online/online-booking';
+import { keysOf } from '@/view/pay/payable';
 import { countedOut, refundPayWay } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { goodsToPrint } from './goods-to-print';
 import { fillPickAndDepositNumber, type PickedOrder, type UnitsLeft } from './picked-and-deposited';
-import { buyer, type Masked, type Slip } from './slip';
+import { buyer, type Masked, type Slip, unpaidMark } from './slip';
 
 export interface PaidDocument extends Masked, Pick<SentDocument, 'payment' | 'saved' | 'online'> {
   lines: SalesGoodsLine[];
@@ -60,7 +61,7 @@ export function receipt(paid: PaidDocument, tplType: SlipType, more: PrintData =
     // Cash would open the drawer, which isn't needed where the returned goods cover the new ones.
     paytype: credit !== 0 && Math.abs(stillDue) < fen ? {} : payment.paytype,
     shopPayWays: app.shopPayWays,
-    title: setting('printSalesTitle'),
+    title: setting('printSalesTitle') + (keysOf(payment.paytype).includes('self_pay') ? unpaidMark : ''),
     user: paid.guide,
     isReturnMemberCard: returnMemberMoney > 0,
     returnMemberMoney,

@@ -18,6 +18,9 @@ export const copiesOf = ({ data, tplType }: Slip, count: number): Slip[] =>
     data: copy > 0 ? { ...data, isReprint: true } : data,
   }));
 
+/** Behind the title while the customer still has to pay by himself: the slip is no receipt at the door. */
+export const unpaidMark = '(待付款)';
+
 const nobody = '----';
 
 /** On some slips a member's mobile isn't masked as the shop has chosen, but as the caller says. */

@@ -10,8 +10,9 @@ import type { SlipType } from '@/printing/content/slip-kinds';
 import { paidFor } from '@/services/goods/goods-cost';
 import { discountOf } from '@/services/goods/goods-discount';
 import { storedPayMap } from '@/view/pay/later/stored-payment';
+import { selfPayState } from '@/view/refund/money-back';
 import { goodsToPrint } from './goods-to-print';
-import { buyer, type Masked, type Slip } from './slip';
+import { buyer, type Masked, type Slip, unpaidMark } from './slip';
 
 /** How the receipt of a sale is printed again. */
 export interface Reprint {
@@ -95,8 +96,9 @@ function template({ goodssales, reprint }: StoredSale): SlipType {
 
 function heading({ goodssales: sale, reprint }: StoredSale): PrintData {
   const kind = (isDeposit(sale, reprint) && '(寄存)') || (sale.salesChannelId === 'PHONE' && '(电销)') || '';
+  const waits = selfPayState(sale) === '2' ? unpaidMark : '';
   return {
-    title: isReturn(sale) ? '商品退货小票' : setting('printSalesTitle') + kind,
+    title: isReturn(sale) ? '商品退货小票' : setting('printSalesTitle') + kind + waits,
     reprintRemark: reprint && setting('reSalesPrint') ? '******* 重打印小票 *******' : undefined,
     sendHomeTime: sale.isSendHomeFlag === 'Y' ? sale.sendTiemTotal : undefined,
   };

@@ -8,6 +8,7 @@ import { doGwdPrice } from '@/services/goods/codes';
 import { fieldsOf, noCode } from '@/view/codes/code-rows';
 import { takeScannedCode } from '../codes/sale-codes';
 import { isGuidePerLine, standsInField } from '../guides/guide-rules';
+import { tellEndedPreSale } from '../modes/ended-pre-sale';
 import { type AnyLine, getBaseList, isOfSale, type Sale, type SalesGoodsLine } from '../sale-state';
 import { withOrder } from '../scan-to-buy/orders-in-cart';
 import { findEqualLine, inheritedGuide, isSameGoods } from './cart-lines';
@@ -111,6 +112,7 @@ function join(sale: Sale, scanned: SalesGoodsLine, order: OrderLine | undefined)
   const lines = sale.salesGoodsList;
   if (lines.length === 0) nameMember(sale);
   sale.lastOrder = null;
+  tellEndedPreSale(sale);
   const equal = lines[findEqualLine(lines, goods)];
 
   if (equal && returnMode) equal.salesReturnNo = (equal.salesReturnNo ?? 0) + goods.salesNumber;

@@ -3,6 +3,7 @@ import { type EffectScope, effectScope, nextTick, reactive } from 'vue';
 import { app, newApplication } from '@/core/application';
 import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { type Cashier, newView } from '../cashier';
 import { queryBase, selectGoodsfunction } from '../goods/goods-entry';
 import { showSelectGuide } from '../guides/guide-choice';
@@ -446,6 +447,7 @@ describe('another screen and back', () => {
     restoreSale(kept);
     expect(kept.salesGoodsList.map(({ dealPrice }) => dealPrice)).toEqual([20000, 20000]);
     expect([kept.mode, kept.preSalesActivity]).toEqual(['goods', null]);
+    expect(passingNotice.value).toBe('已退出活动提前享下单模式');
   });
 
   test.each<[string, unknown[], () => void]>([

@@ -98,7 +98,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   receipts: { tolerance: shopTolerance() },
   changeToCard: true,
   ...(preSaleModel(sale.mode)?.paidInFull === false && {
-    takesLess: { rest: '尾款', nothing: '商品预售结算金额必须大于0' },
+    takesLess: { received: '本次订金', rest: '尾款', nothing: '商品预售结算金额必须大于0' },
   }),
   proofs: ['memberPay', 'pointPay', 'staticCodePay'],
   lookupProves: (key) => partsKind(waysInUse().find(({ type }) => type === key)) !== 'books',

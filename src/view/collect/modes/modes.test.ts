@@ -9,6 +9,7 @@ import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { offerOperations } from '@/core/screen/operations';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -270,7 +271,15 @@ describe('goods ordered ahead', () => {
     await preSell('pre_goods');
     expect(await pay('wxpay', 0, '130000000000000000')).toBe('商品预售结算金额必须大于0');
     expect(await pay('wxpay', 50 * YUAN, '130000000000000000')).toBe('');
-    expect(sale.mode).toBe('goods');
+    // The next order would be an ordinary sale: its first article says so, once, and "收款成功" is read before.
+    const told: string[] = [];
+    for (let article = 0; article < 2; article++) {
+      passingNotice.value = '';
+      await enter(milkPowder);
+      told.push(passingNotice.value);
+    }
+    expect([sale.mode, told]).toEqual(['goods', ['已退出商品预售下单模式', '']]);
+    replaceSale(sale);
     const [info] = shop.read((db) => db.prepare('select infoJson from sale').pluck().all()) as string[];
     expect(JSON.parse(info!)).toMatchObject({
       realPay: 218 * YUAN,

@@ -173,6 +173,13 @@ test.each<[string, Partial<GoodsSales>, Record<string, string>, string, PrintDat
     { reprintRemark: '******* 重打印小票 *******', user: '[2001]周强' },
   ],
   ['a deposit', { salesChannelId: 'DEPOSIT' }, {}, 'sales', { title: '春风(寄存)' }],
+  [
+    'a sale that its customer hasn’t paid yet',
+    { exField18: 'selfPayGoodsSales', exField19: '0' },
+    {},
+    'sales',
+    { title: '春风(待付款)' },
+  ],
   ['a sale by phone', { salesChannelId: 'PHONE' }, {}, 'sales', { title: '春风(电销)' }],
   ['goods sent home', delivered, {}, 'sendhome', { title: '春风', sendHomeTime: '14:00' }],
   [

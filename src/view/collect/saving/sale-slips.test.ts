@@ -76,6 +76,12 @@ test.each<[string, Case, string, PrintData]>([
     { title: '春风(寄存)', depositInfo: '寄存商品请在2024-02-04前提走' },
   ],
   [
+    'of goods that their customer pays himself',
+    { payment: { paytype: 'self_pay' } },
+    'sales',
+    { title: '春风(待付款)' },
+  ],
+  [
     'of a pre-sale paid in part',
     { sale: { mode: 'pre_goods' }, payment: { receivedMoney: 100000 } },
     'presales',

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { effectScope, reactive } from 'vue';
+import { findSlip, slipPlaces } from './find-slip';
+import { newRecordList } from './record-list';
+
+/** S1 was sold here, S2 at another till; part of each came back today. S3 waits for its money. */
+const stored = [
+  { id: 'R1', of: 'S1', day: '2', finished: true, thisTill: true },
+  { id: 'R2', of: 'S2', day: '2', finished: true, thisTill: true },
+  { id: 'S1', of: '', day: '1', finished: true, thisTill: true },
+  { id: 'S2', of: '', day: '1', finished: true, thisTill: false },
+  { id: 'S3', of: '', day: '1', finished: false, thisTill: true },
+  { id: 'R8', of: 'S8', day: '2', finished: true, thisTill: true },
+];
+
+test.each([
+  ['a sale of which a part came back', 'S1', 'S1'],
+  ['such a sale of another till', 'S2', 'S2'],
+  ['a sale that waits for its money', 'S3', 'S3'],
+  ['a sale of which only the return is left', 'S8', 'R8'],
+  ['nothing', 'S9', undefined],
+])('the slip of the next customer opens his own record: %s', async (_, number, opened) => {
+  const filter = reactive({ text: '', begin: '2', end: '2', thisTill: true, finished: true });
+  const list = effectScope().run(() =>
+    newRecordList(
+      {
+        query: async ({ text, begin, finished, thisTill }: typeof filter) =>
+          stored.filter(
+            (row) =>
+              row.day >= begin &&
+              row.finished === finished &&
+              (row.thisTill || !thisTill) &&
+              `${row.id} ${row.of}`.includes(text),
+          ),
+        idOf: ({ id }) => id,
+        detail: ({ id }) => id,
+        earliest: '0',
+      },
+      filter,
+    ),
+  )!;
+  await list.load();
+  // The slip before had to be looked for.
+  await findSlip(list, 'S1', slipPlaces({}));
+  await findSlip(list, number, slipPlaces({}));
+  expect(list.record.value?.detail).toBe(opened);
+  // The list that stands again is narrowed by the number alone.
+  if (opened !== number) expect(filter).toMatchObject({ text: number, thisTill: true, finished: true });
+});
