@@ -45,6 +45,10 @@ test('who leaves the list still goes on once he names a guide, but not after fur
   await askForGuide();
   await press('Escape');
   await expect.poll(() => readCart(page)).toHaveLength(2);
+  // The key is free again at once.
+  await press('F8');
+  await guides().waitFor();
+  await press('Escape');
   await nameGuide();
   await pay().waitFor();
   await press('F12', 'Enter');
