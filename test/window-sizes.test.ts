@@ -7,8 +7,8 @@ import { type FollowedTill, followTill } from './followed-till';
 import { serveTill } from './served-till';
 import { openState, states } from './states';
 
-/** So many tills side by side: mostly they wait for their pages. */
-vi.setConfig({ maxConcurrency: 12 });
+/** So many tills side by side: a page that is drawn anew in each size keeps a processor busy. */
+vi.setConfig({ maxConcurrency: 6 });
 
 const sizes = [
   { width: 1024, height: 768 },
