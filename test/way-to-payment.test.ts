@@ -45,6 +45,10 @@ test('who leaves the list still goes on once he names a guide, but not after fur
   await askForGuide();
   await press('Escape');
   await expect.poll(() => readCart(page)).toHaveLength(2);
+  // The key is free again at once.
+  await press('F8');
+  await guides().waitFor();
+  await press('Escape');
   await nameGuide();
   await pay().waitFor();
   await press('F12', 'Enter');
@@ -57,4 +61,16 @@ test('who leaves the list still goes on once he names a guide, but not after fur
   await nameGuide();
   await page.waitForTimeout(300);
   expect(await pay().count()).toBe(0);
+});
+
+test('a finger finds all guides beside their field, also after one was chosen', async () => {
+  const { page } = till;
+  await page.reload();
+  await logIn(page);
+  for (const name of ['周强', '孙丽']) {
+    await page.getByRole('button', { name: 'F3', exact: true }).click();
+    await page.getByRole('dialog').getByText(name).click();
+    await page.getByRole('button', { name: '确定' }).click();
+    await expect.poll(() => page.getByLabel('导购').inputValue()).toContain(name);
+  }
 });

@@ -36,7 +36,6 @@ export const memberWanted = (title: string, text: string): Stop => ({
 /** Whoever is chosen leads on to the payment, also when the cashier leaves the list first, and names him later. */
 const guideWanted = (sale: Sale, box?: BoxOptions): Stop => ({
   box,
-  keepsGuard: true,
   async goesOn() {
     sale.guide.inputStaff = '';
     sale.collectContinue = true;

@@ -76,7 +76,7 @@ const codesAreGood: CartCheck = (sale) => {
     sale.codes.verifyBottonCodeFlag = false;
     return true;
   };
-  return { box, keepsGuard: true, goesOn };
+  return { box, goesOn };
 };
 
 const askAboutCodes = ({ codes, salesGoodsList }: Sale) =>

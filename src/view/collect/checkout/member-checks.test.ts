@@ -55,7 +55,7 @@ test.each([
   expect(sale.superMemberChecked).toBe(superMemberChecked);
   if (!title) expect(stop).toBeNull();
   else {
-    expect(stop).toMatchObject({ keepsGuard: true, box: { title: expect.stringContaining(title) } });
+    expect(stop).toMatchObject({ box: { title: expect.stringContaining(title) } });
     expect(await stop!.goesOn!()).toBe(true);
     expect([app.superMemberId, app.msMember?.superMemberId, sale.superMemberChecked]).toEqual([
       '',

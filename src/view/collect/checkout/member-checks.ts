@@ -59,7 +59,6 @@ const withoutMembership = (sale: Sale, left: number, total: number): Stop => ({
     kind: 'warning',
     cancel: '取消',
   },
-  keepsGuard: true,
   async goesOn() {
     sale.superMemberChecked = false;
     const ordinary = { ...app.msMember!, superMemberId: undefined, superInstanceId: undefined };
