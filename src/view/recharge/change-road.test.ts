@@ -252,7 +252,6 @@ test('an own repayment in the list keeps its change, and goes out twice the same
   const [inDrawer] = await answeredBoxes();
   // All that he has handed over: his change comes afterwards.
   expect(inDrawer?.options.facts?.[1]).toEqual(['现金', '50.00']);
-  shop.silent.clear();
   // The store doesn't list it any more, and the till still waits for its answer.
   const [left] = (await list.query({ text: '' }))!.filter(({ own }) => own);
   expect(left?.fail).toBeNull();
@@ -303,6 +302,40 @@ test('what stands on the account is never posted again, whoever still lists it',
   shop.startAnew();
   expect([await finish(), await cancelChange(left)]).toEqual([true, 'done']);
   expect(shop.calls.filter((method) => method === 'rechargeForMember')).toHaveLength(1);
+});
+
+test.each<[string, AccountRoad, string, Fault]>([
+  ['top-up that a phone has paid', topUp, 'scanpay', 'answerLost'],
+  ['top-up that was posted into silence', topUp, 'rechargeForMember', 'unreachable'],
+  ['refund', refund, 'refund', 'answerLost'],
+])('a %s is finished at another till: here it is only dropped', async (_, road, lost, fault) => {
+  if (road === refund) await pressed(topUp, []);
+  const records = 'queryMemberCardLog';
+  if (fault === 'unreachable') shop.silent.add(records);
+  shop.faults[lost] = fault;
+  await pressed(road, []);
+  shop.silent.clear();
+  const own = holderOf(road.account);
+  const here = own.sent!;
+  own.sent = null;
+  const list = await failedChanges.query({
+    text: '',
+    thisTill: true,
+    begin: '2000-01-01',
+    end: '2099-01-01',
+  });
+  const row = list!.find(({ no }) => no === openedChange(here)!.salesNo)!;
+  const there = repeatChange((await failedChanges.detail(row))!);
+  await answeredBoxes();
+  expect(await there).toBe(true);
+
+  own.sent = here;
+  const told: string[] = [];
+  const posting = ['rechargeForMember', 'refundForMember'];
+  expect(await pressed(road, posting, told)).toEqual([]);
+  expect([own.sent, paymentAttempts.entries()]).toEqual([null, []]);
+  if (here.posting) return;
+  expect(told).toEqual([expect.stringMatching(/^“.+”已经办理成功$/)]);
 });
 
 test('a gift that the store can’t tell is missed before it is too late', async () => {

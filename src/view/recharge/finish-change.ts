@@ -34,7 +34,7 @@ import { showCash, toPayOut } from '@/view/pay/tell-paid';
 import { type Balances, balancesOf } from './balances';
 import { type BookBalances, changeOf, openedChange, withBalances } from './book-change';
 import { tellChange } from './book-slip';
-import { changeKinds, changeName, changeRoad, lookForChange } from './change-kinds';
+import { changeKinds, changeName, changeRoad, isPosted, lookForChange, postedPayments } from './change-kinds';
 import { dividedRefund } from './divided-refund';
 
 /**
@@ -58,11 +58,19 @@ export async function finishChange(
   const sent = holder.sent!;
   // The customer's phone shows each code only once.
   sent.payment.entered.authcode = '';
+  let elsewhere: Refusal | null = null;
   const done = await settleRun(state, {
     confirm: () => true,
-    checks: [() => renewBalances(sent)],
+    checks: [
+      () => {
+        elsewhere = endedElsewhere(holder);
+        return elsewhere;
+      },
+      () => renewBalances(sent),
+    ],
     send: () => goOn(holder, changeRoad(changeOf(sent).kind, parts ? [cashIsThere(parts)] : [])),
   });
+  if (elsewhere) return true;
   if (!done) return false;
   changeDone(holder);
   const divided = dividedRefund(sent);
@@ -89,6 +97,20 @@ export const tellCash = (sent: SentDocument): void =>
 /** Only for a repayment may the customer hand over more than is due. */
 const givenChange = (sent: SentDocument): Money =>
   (changeOf(sent).posted as MsMemberRecharge).changeMoney ?? 0;
+
+/**
+ * Another till may have finished it since, for customers go where they are served: it is dropped, and the customer has his
+ * slip and his cash from there. Null: nobody has.
+ */
+export function endedElsewhere(holder: DocumentHolder): Refusal | null {
+  const sent = holder.sent!;
+  const no = openedChange(sent)?.salesNo ?? '';
+  if (sent.posting || !isPosted(changeOf(sent), no)) return null;
+  postedPayments.add(no);
+  forgetPayment(no);
+  holder.sent = null;
+  return inBox(`“${changeName(sent)}”已经办理成功`, 'info');
+}
 
 /** The account may hold something else by now. Once the posting has gone out it goes on as it was. */
 function renewBalances(sent: SentDocument): Refusal | null {
