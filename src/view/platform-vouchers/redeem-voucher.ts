@@ -122,7 +122,7 @@ export function failureIn(data: unknown): GroupVerifyFailure | null {
 }
 
 /** A “success” proves that a voucher is redeemed only if it names the ids of its records. */
-const isRedemption = (told: unknown): told is GroupVerifyResult =>
+export const isRedemption = (told: unknown): told is GroupVerifyResult =>
   Boolean((told as GroupVerifyResult | null)?.exchangeIdJoin);
 
 const idsIn = (told: { exchangeIdJoin?: string } | null): string[] =>
