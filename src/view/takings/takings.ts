@@ -295,8 +295,9 @@ async function isConfirmed({ slip, rows, ...known }: SlipDraft, screen: TakingsS
     title: lines.join('\n'),
     text: '请确认金额是否正确! 可以进行银行存款和交接班日结提交',
     facts: [
-      ...shown.map(({ payName, payMoney }): [string, string] => [payName, moneyText(payMoney || 0)]),
+      // A long list scrolls: the totals stay in sight.
       ...(shop.showsMoney ? totals : []),
+      ...shown.map(({ payName, payMoney }): [string, string] => [payName, moneyText(payMoney || 0)]),
     ],
     kind: 'info',
     confirm: '确认',
