@@ -266,6 +266,12 @@ export function changeName(sent: Pick<SentDocument, 'payment'>): string {
   return [book, changeKinds[kind].title.replace('提示', ''), money, member?.name].filter(Boolean).join(' ');
 }
 
+/** A repayment that is cancelled names the money that goes back; a top-up stays open, and somebody has to know. */
+export const paidAndOpen = (sent: SentDocument): string =>
+  sent.online.confirmed && !sent.paysBack && changeOf(sent).kind !== 'repayment'
+    ? '\n顾客已付款，还没有入账。不能完成时，请联系管理员退款。'
+    : '';
+
 const posted = (kind: ChangeKind): Posted<ReadyPayment, unknown> => ({
   nameOf: changeName,
   send(sent, named) {
@@ -279,7 +285,7 @@ const posted = (kind: ChangeKind): Posted<ReadyPayment, unknown> => ({
   lacksData: '没有查找到数据',
   look: (sent, trail) => kind.look(changeOf(sent), trail, openedChange(sent)?.salesNo),
   recordIn: (told) => (told as Partial<PostedRecharge>).paySeq,
-  refused: (_, reason) => inBox(reason, 'error', kind.title),
+  refused: (sent, reason) => inBox(reason + paidAndOpen(sent), 'error', kind.title),
 });
 
 export function posts(kind: ChangeKind): PayStep {

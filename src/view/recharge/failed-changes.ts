@@ -20,7 +20,7 @@ import { newRunState } from '@/view/pay/settle-run';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { changeOf, openedChange } from './book-change';
-import { postedPayments } from './change-kinds';
+import { paidAndOpen, postedPayments } from './change-kinds';
 import {
   cashToReturn,
   endedElsewhere,
@@ -171,7 +171,8 @@ async function finish(detail: FailedDetail, holder: DocumentHolder): Promise<boo
   if (await finishChange(holder, state, partsOf(detail, sent))) return true;
   const isKnown = sent.online.confirmed !== null || !sent.online.payId;
   forgetUnkept(holder);
-  if (state.paymentMessage) await warn(isKnown ? state.paymentMessage : notFound(detail), { title: '' });
+  const reason = isKnown ? state.paymentMessage + paidAndOpen(sent) : notFound(detail);
+  if (state.paymentMessage) await warn(reason, { title: '' });
   return false;
 }
 

@@ -10,6 +10,7 @@ import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { forgetPayment } from '@/services/payments/payment-traces';
+import { takenText } from '@/view/pay/brought-money';
 import { giveUp } from '@/view/pay/give-up';
 import {
   holdsItsCash,
@@ -161,16 +162,27 @@ export function forgetUnmoved(holder: DocumentHolder): void {
 /** Only cash changes hands: such a change can be given up where the store hasn't got it. */
 export const isCash = ({ online }: SentDocument): boolean => online.attempts === 0 && !online.confirmed;
 
+/** It waits in the list of failed ones, and its member's next change has an account of its own. */
+const isAside = ({ account, payment }: SentDocument): boolean =>
+  account?.kind === 'recharge' && account.id !== changeOf({ payment }).member?.id;
+
 /**
- * A top-up by phone can wait, unless the next press may end it. A refund to a phone waits only where nobody but the
- * customer knows whether he has his money: another refund would pay him twice.
+ * What a member's phone has paid, or is to get, can wait, unless the next press may end it. It waits beside his other
+ * changes, but for a refund of which the store may still hear: another one would pay him twice.
  */
 export const mayWait = (sent: SentDocument): boolean => {
   const { online, posting } = sent;
-  const { kind } = changeOf(sent);
   const isOpen = online.uncertain || !posting || posting.isRepeated === true;
-  return kind === 'topUp' ? !isCash(sent) && isOpen : kind === 'bookRefund' && onlyCustomerKnows(sent);
+  const isMembers = ['topUp', 'bookRefund'].includes(changeOf(sent).kind);
+  return isMembers && !isCash(sent) && isOpen && (!isAside(sent) || onlyCustomerKnows(sent));
 };
+
+/** While a refund of his waits, a member gets no other one, unless only he knows whether he has its money. */
+export const waitingRefund = (memberId: string): DocumentHolder | null =>
+  unfinishedChanges('recharge').find(({ sent }) => {
+    const isHis = sent!.paysBack && changeOf(sent!).member?.id === memberId;
+    return isHis && isAside(sent!) && !onlyCustomerKnows(sent!);
+  }) ?? null;
 
 /** Only a gift card's top-up can be forgotten: it stands in no list in which it could wait. */
 export const mayBeForgotten = (sent: SentDocument): boolean =>
@@ -221,6 +233,7 @@ export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'
   return giveUp(state, {
     name: changeName(sent),
     paysBack,
+    taken: paysBack ? '' : takenText(sent.payment),
     look: () => lookForChange(sent),
     has(told) {
       sent.posting!.answer = told;
@@ -236,6 +249,7 @@ export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'
 /** The change waits in the list of failed ones, and the account is free for another. */
 export function setAside(holder: DocumentHolder): void {
   const sent = holder.sent!;
+  if (isAside(sent)) return;
   const { kind, id } = sent.account!;
   const account: Account = { kind, id: `${id} ${sent.requestId}` };
   if (begin(holderOf(account), { ...sent, account })) holder.sent = null;
