@@ -177,8 +177,12 @@ export function readUnanswered(): void {
 /** Submissions of which the store had no record. They may still arrive, so the next press looks once more. */
 const missing = shallowReactive(new Set<string>());
 
-/** Those that were forgotten since, by their keys. The same, entered anew, is still told by what was known at the first try. */
+/**
+ * Those that were forgotten since, by their keys. The same, entered anew, is still told by what was known at the first try,
+ * as long as that may arrive: later a record like it stands for another wish.
+ */
 const clearedUp = new Map<string, Unanswered>();
+const minutesLate = 30;
 
 export const isMissing = ({ submission }: Submitted): boolean => missing.has(submission);
 
@@ -245,7 +249,8 @@ export function triedBefore<Sent, Told>(
   sent: Sent,
 ): Unanswered<Sent> | undefined {
   const cleared = clearedUp.get(keyOf(once, sent)) as Unanswered<Sent> | undefined;
-  const earlier = earlierOf(once, sent) ?? cleared;
+  const isLate = cleared && dayjs().diff(cleared.date, 'minute') > minutesLate;
+  const earlier = earlierOf(once, sent) ?? (isLate ? undefined : cleared);
   return earlier && isSameThing(once, earlier, sent) ? earlier : undefined;
 }
 

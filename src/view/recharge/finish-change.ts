@@ -166,10 +166,7 @@ export const isCash = ({ online }: SentDocument): boolean => online.attempts ===
 const isAside = ({ account, payment }: SentDocument): boolean =>
   account?.kind === 'recharge' && account.id !== changeOf({ payment }).member?.id;
 
-/**
- * What a member's phone has paid, or is to get, can wait, unless the next press may end it. It waits beside his other
- * changes, but for a refund of which the store may still hear: another one would pay him twice.
- */
+/** What a member's phone has paid, or is to get, can wait, unless the next press may end it. */
 export const mayWait = (sent: SentDocument): boolean => {
   const { online, posting } = sent;
   const isOpen = online.uncertain || !posting || posting.isRepeated === true;
@@ -177,7 +174,10 @@ export const mayWait = (sent: SentDocument): boolean => {
   return isMembers && !isCash(sent) && isOpen && (!isAside(sent) || onlyCustomerKnows(sent));
 };
 
-/** While a refund of his waits, a member gets no other one, unless only he knows whether he has its money. */
+/**
+ * While a refund of his waits, a member gets no other one: that would pay him twice. Where only he knows whether he has
+ * the money, the cashier looks at his phone.
+ */
 export const waitingRefund = (memberId: string): DocumentHolder | null =>
   unfinishedChanges('recharge').find(({ sent }) => {
     const isHis = sent!.paysBack && changeOf(sent!).member?.id === memberId;
