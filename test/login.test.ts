@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { scanPause } from '@/core/screen/scans';
 import { listen } from '@/host/listen';
 import { type ServedTill, serveTill } from './served-till';
 
@@ -41,6 +42,32 @@ describe('an operator at the login, with the keyboard alone', () => {
     await page.getByText('账号或密码不正确！').waitFor();
     await expect.poll(focused).toBe('password');
     await typeLine('123456');
+    await operator().waitFor();
+  });
+
+  test('after a logout the next operator types her number over his; a badge is a password there too', async () => {
+    const { page, press, scan } = till;
+    const field = page.getByPlaceholder('扫描或输入商品条码');
+    const manager = page.getByText('工号:[9001]');
+    const logOut = async () => {
+      await field.waitFor();
+      await press('F1');
+      await page.getByText('退出登录').click();
+      await page.getByText('确认退出登录吗？').waitFor();
+      await press('Enter');
+      await expect.poll(focused).toBe('username');
+    };
+    await logOut();
+    await page.keyboard.type('9001', { delay: 80 });
+    await press('Enter');
+    expect(await focused()).toBe('password');
+    await page.keyboard.type('123456', { delay: 80 });
+    await press('Enter');
+    await manager.waitFor();
+    await logOut();
+    await page.keyboard.type('1001', { delay: 80 });
+    await page.waitForTimeout(2 * scanPause);
+    await scan('123456');
     await operator().waitFor();
   });
 

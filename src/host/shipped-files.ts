@@ -1,5 +1,5 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { extname, join } from 'node:path';
 import { chosenStore } from '../backend/chosen-store';
 import { isDamaged } from './config-folder';
 import type { HostApi } from './host-api';
@@ -21,7 +21,11 @@ export const shippedFiles = ({
   },
 });
 
+/** Pictures, sounds and whatever else an update brings need only be there. */
+const isRecord = (place: string): boolean => ['', '.json'].includes(extname(place));
+
 function isReadable(place: string): boolean {
+  if (!isRecord(place)) return existsSync(place);
   try {
     const text = readFileSync(place, 'utf8');
     return text !== '' && !isDamaged(text);

@@ -169,12 +169,20 @@ export const unanswered = shallowReactive<Unanswered[]>([]);
 export function readUnanswered(): void {
   unanswered.splice(0, unanswered.length, ...onDisk.entries());
   missing.clear();
+  clearedUp.clear();
   const { proven: before } = readConfigRecord(posProven) ?? {};
   proven.splice(0, proven.length, ...(Array.isArray(before) ? before : []));
 }
 
 /** Submissions of which the store had no record. They may still arrive, so the next press looks once more. */
 const missing = shallowReactive(new Set<string>());
+
+/**
+ * Those that were forgotten since, by their keys. The same, entered anew, is still told by what was known at the first try,
+ * as long as that may arrive: later a record like it stands for another wish.
+ */
+const clearedUp = new Map<string, Unanswered>();
+const minutesLate = 30;
 
 export const isMissing = ({ submission }: Submitted): boolean => missing.has(submission);
 
@@ -235,6 +243,17 @@ const earlierOf = <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswer
 const isSameThing = <Sent, Told>(once: SentOnce<Sent, Told>, earlier: Unanswered<Sent>, sent: Sent) =>
   earlier.name === once.nameOf(sent) && once.thingOf?.(earlier.sent) === once.thingOf?.(sent);
 
+/** The same was sent before and not found. It may still arrive: then its record proves the next try too. */
+export function triedBefore<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  sent: Sent,
+): Unanswered<Sent> | undefined {
+  const cleared = clearedUp.get(keyOf(once, sent)) as Unanswered<Sent> | undefined;
+  const isLate = cleared && dayjs().diff(cleared.date, 'minute') > minutesLate;
+  const earlier = earlierOf(once, sent) ?? (isLate ? undefined : cleared);
+  return earlier && isSameThing(once, earlier, sent) ? earlier : undefined;
+}
+
 /** What this press comes to because of an earlier one. Null: nothing stands against sending it. */
 export async function endOfEarlier<Sent, Told>(
   once: SentOnce<Sent, Told>,
@@ -276,6 +295,7 @@ export async function clearUp<Sent, Told>(
   const end = await lookBack(once, begun);
   if (end.end !== 'missing') return end;
   forget(begun);
+  clearedUp.set(begun.key, begun);
   const taken = once.taken?.(begun.sent);
   const toDo = taken ? `请把收到的“${taken}”退还顾客，或重新办理。` : '需要时请重新办理。';
   return { ...end, info: `已核对：门店系统没有登记“${begun.name}”。${toDo}` };
@@ -547,7 +567,7 @@ async function ownAmong<Told, Sent>(
 
 /** Writes a submission to the disk before it goes out. Null: that failed, and it would be lost with the till. */
 function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | null {
-  const earlier = earlierOf(once, sent);
+  const earlier = triedBefore(once, sent);
   const now = dateTimeNow();
   const begun: Unanswered<Sent> = {
     key: keyOf(once, sent),
@@ -556,8 +576,7 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
     name: once.nameOf(sent),
     submission: newRequestId(),
     sent: copyOf(sent),
-    // The same was sent before and not found. It may still arrive: then its record proves this one too.
-    ...(earlier && isSameThing(once, earlier, sent)
+    ...(earlier
       ? { date: earlier.date, others: earlier.others, isRepeated: true }
       : { date: now, others: [...othersNow(), ...(once.before?.(sent) ?? [])] }),
     silentSince: now,
@@ -601,6 +620,7 @@ function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): En
   if (end.end === 'done') {
     begun.isDone = true;
     done.push(begun);
+    clearedUp.delete(begun.key);
   }
   if (end.end === 'done' || end.end === 'refused') forget(begun);
   else if (!unanswered.includes(begun)) {

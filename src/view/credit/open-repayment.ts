@@ -196,7 +196,12 @@ export function openRepayment(
       firstRefusal(
         noRoomOnDisk,
         () => (book.member ? null : '查无此会员'),
-        () => (!own && isPosted(change, payId) ? '该还款已经办理成功，请勿重复办理' : null),
+        () => {
+          // What this till has posted itself still brings its slip.
+          if (own?.sent?.posting || !isPosted(change, payId)) return null;
+          postedPayments.add(payId);
+          return '该还款已经办理成功，请勿重复办理';
+        },
       ),
     asksCashier: false,
     booksAtOnce: true,

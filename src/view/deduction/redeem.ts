@@ -183,6 +183,10 @@ export function redeem(
         ask({
           title: '抵扣券提交',
           text: '请确认需要进行抵扣!',
+          facts: [
+            ['会员', [member?.name || memberId, member?.mobile].filter(Boolean).join(' ')],
+            ...linesToSend(use!).map(({ name, number }): [string, string] => [name, `${number} 件`]),
+          ],
           kind: 'info',
           confirm: '确认',
           cancel: '取消',

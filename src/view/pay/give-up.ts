@@ -5,7 +5,8 @@
 import { agreesTo } from '@/core/screen/message-boxes';
 import { newRequestId } from '@/services/request-id';
 import type { SentEnd } from '@/services/sent-once';
-import { inBox } from './pay-screen';
+import { takenText } from './brought-money';
+import { inBox, type ReadyPayment } from './pay-screen';
 import { lookedFor, type SavedOnce, takeSaved } from './save-document';
 import type { DocumentHolder, SentMoney } from './sent-document';
 import { type RunState, settleRun } from './settle-run';
@@ -15,6 +16,8 @@ interface GivenUp<Told> {
   name: string;
   /** The money goes to the customer. */
   paysBack?: boolean;
+  /** What the customer has handed over; empty for nothing. */
+  taken: string;
   look(): Promise<SentEnd<unknown, Told>>;
   /** The store has it all the same. Returns what the cashier has left to do. */
   has(told: Told | null): string;
@@ -24,7 +27,7 @@ interface GivenUp<Told> {
 /** 'done': the store has it. Null: it stays, and the cashier knows why. */
 export async function giveUp<Told>(
   state: RunState,
-  { name, paysBack, look, has, forget }: GivenUp<Told>,
+  { name, paysBack, taken, look, has, forget }: GivenUp<Told>,
 ): Promise<'done' | 'givenUp' | null> {
   let end: 'done' | 'givenUp' | null = null;
   await settleRun(state, {
@@ -47,8 +50,9 @@ export async function giveUp<Told>(
       if (found.end === 'unknown') return inBox(found.info, 'warning');
       end = 'givenUp';
       forget();
-      const cash = paysBack ? '请勿付款给顾客。' : '请把收到的现金退还顾客。';
-      return inBox(`门店系统没有登记“${name}”，已经取消。${cash}`, 'warning');
+      const goesBack = taken && `请把收到的“${taken}”退还顾客。`;
+      const toDo = paysBack ? '请勿付款给顾客。' : goesBack;
+      return inBox(`门店系统没有登记“${name}”，已经取消。${toDo}`, 'warning');
     },
   });
   return end;
@@ -68,6 +72,7 @@ export function giveUpDocument<Payment extends SentMoney>(
   return giveUp(state, {
     name: once.nameOf(sent),
     paysBack: once.paysBack,
+    taken: once.paysBack ? '' : takenText(sent.payment as SentMoney as ReadyPayment),
     look: () => lookedFor(once, sent),
     has(saved) {
       const refusal = takeSaved(once, sent, saved);

@@ -257,6 +257,36 @@ test('what nobody has answered is never sent again, only looked up, until the re
   expect(unanswered).toEqual([]);
 });
 
+const minuteLater = () => vi.setSystemTime(Date.now() + 60_000);
+
+test.each<[string, object, string | null]>([
+  ['her own under a code that nobody knows', { certificateId: 'P7', memberName: '陈静' }, 'P7 陈静 已核销'],
+  ['another member’s', { certificateId: '', memberName: '刘洋', memberMobile: '138' }, null],
+])('after a lost answer there is a new record, %s', async (_, record, listed) => {
+  answerBy({ looks: ['', ''], douVerify: silent });
+  const certificates = [''];
+  const request = { verifyItems: [{ certificates } as SentVoucherItem] } as GroupVerifyRequest;
+  await redeemVoucher({ ...voucher, code: 'DY1', request });
+  minuteLater();
+  answerBy({ looks: [record] });
+  const asked = earlierOutcome(voucher.platform, 'DY1');
+  if (listed) {
+    await vi.waitFor(() => expect(messageBoxes.at(-1)?.options.facts?.[0]?.[1]).toBe(listed));
+    answerBox(messageBoxes.at(-1)!.id, 'other');
+  }
+  expect((await asked)?.end).toBe(listed ? 'verified' : undefined);
+  expect(unanswered).toEqual([]);
+});
+
+test('not there, entered anew, and only now the store is through with the first try: its goods are handed out', async () => {
+  answerBy({ looks: ['', ''], douVerify: silent });
+  await redeem('DY1');
+  minuteLater();
+  answerBy({ looks: ['', '2'], douVerify: refused(failure('2')) });
+  expect(await redeem('DY1')).toMatchObject({ end: 'verified', result: { exchangeIdJoin: 'HX1' } });
+  expect(unanswered).toEqual([]);
+});
+
 test('what its platform hasn’t confirmed is named so and waits on, also after a restart', async () => {
   answerBy({ looks: [''], douVerify: refused(failure('1')), batchRetryVerify: silent });
   await redeem('DY1');

@@ -28,6 +28,7 @@ import {
   type SentEnd,
   type SentOnce,
   sendOnce,
+  triedBefore,
   type Unanswered,
   unansweredOf,
 } from '@/services/sent-once';
@@ -121,7 +122,7 @@ export function failureIn(data: unknown): GroupVerifyFailure | null {
 }
 
 /** A “success” proves that a voucher is redeemed only if it names the ids of its records. */
-const isRedemption = (told: unknown): told is GroupVerifyResult =>
+export const isRedemption = (told: unknown): told is GroupVerifyResult =>
   Boolean((told as GroupVerifyResult | null)?.exchangeIdJoin);
 
 const idsIn = (told: { exchangeIdJoin?: string } | null): string[] =>
@@ -166,12 +167,18 @@ export function recordsSince(
 export const listed = (records: GroupVerifyRecord[]): [string, string][] =>
   records.map((record) => [
     `${shortMomentOf(record.verifyDate)} ${record.entityName ?? record.id}`,
-    `${record.certificateId ?? ''} ${statusOf(record)}`,
+    [record.certificateId, record.memberName, statusOf(record)].filter(Boolean).join(' '),
   ]);
 
 /** A record names the code that was scanned, or one of its certificates. */
 const isNamedBy = ({ code, request }: SentVoucher, { certificateId }: GroupVerifyRecord): boolean =>
-  toJson([code, request.verifyItems]).includes(`"${certificateId}"`);
+  Boolean(certificateId) && toJson([code, request.verifyItems]).includes(`"${certificateId}"`);
+
+/** Some stores show only a part of the mobile. */
+function isOthers({ name, mobile }: SentVoucher['member'], { memberName, memberMobile }: GroupVerifyRecord) {
+  const told = [memberName, memberMobile].filter(Boolean);
+  return told.length > 0 && !told.some((each) => each === name || each === mobile);
+}
 
 /** How many vouchers these records stand for. Null: they don't say. */
 const countIn = (records: GroupVerifyRecord[]): number | null =>
@@ -208,11 +215,14 @@ function newSince(
     .filter(({ verifyDate }) => before || momentOf(verifyDate) >= since);
 }
 
-/** The records that name the voucher. Where none does, those that name no code: any of them may be its own. */
+/**
+ * The records that name the voucher. Where none does, any of its member's may be its own: a platform may know it by another
+ * code than the one that was scanned.
+ */
 function ownAmong(records: GroupVerifyRecord[], sent: SentVoucher) {
   const named = records.filter((record) => isNamedBy(sent, record));
   const isNamed = named.length > 0;
-  return { isNamed, own: isNamed ? named : records.filter(({ certificateId }) => !certificateId) };
+  return { isNamed, own: isNamed ? named : records.filter((record) => !isOthers(sent.member, record)) };
 }
 
 /** An answer that names the records of a submission. */
@@ -348,7 +358,8 @@ function idsOf(open: Unanswered<SentVoucher>): string[] {
   const { sent, date } = open;
   const records = recordsOf(sent.platform.value, sent.member, dayOf(date)) ?? [];
   const { isNamed, own } = ownAmong(newSince(records, sent, dayOf(date), othersNow()), sent);
-  return isNamed || own.length === 1 ? own.map(({ id }) => id) : [];
+  const its = isNamed ? own : own.filter(({ certificateId }) => !certificateId);
+  return isNamed || its.length === 1 ? its.map(({ id }) => id) : [];
 }
 
 /**
@@ -413,10 +424,13 @@ export async function redeemVoucher(voucher: ReadyVoucher): Promise<Outcome> {
   return (isOfSeveral(outcome) && settledElsewhere(outcome)) || outcome;
 }
 
+/** Around midnight it may be looked for from yesterday on. */
+const recordsBefore = ({ platform, member }: ReadyVoucher): string[] | null =>
+  recordsOf(platform.value, member, daysAgo(1))?.map(({ id }) => id) ?? null;
+
 async function send(voucher: ReadyVoucher): Promise<Outcome> {
-  // Around midnight it may be looked for from yesterday on.
-  const before = recordsOf(voucher.platform.value, voucher.member, daysAgo(1));
-  const sent = { ...voucher, before: before?.map(({ id }) => id) ?? null };
+  const first = triedBefore(voucherOnce, { ...voucher, before: null });
+  const sent = { ...voucher, before: first ? first.sent.before : recordsBefore(voucher) };
   const end = await sendOnce(voucherOnce, sent);
   if (end.end === 'done') voucherOnce.finish(end.sent, end.data);
   return (end.end === 'refused' && redeemedJustNow(sent, failureIn(end.data))) || outcomeOf(sent, end);

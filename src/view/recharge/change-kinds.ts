@@ -266,14 +266,26 @@ export function changeName(sent: Pick<SentDocument, 'payment'>): string {
   return [book, changeKinds[kind].title.replace('提示', ''), money, member?.name].filter(Boolean).join(' ');
 }
 
+/** A repayment that is cancelled names the money that goes back; a top-up stays open, and somebody has to know. */
+export const paidAndOpen = (sent: SentDocument): string =>
+  sent.online.confirmed && !sent.paysBack && changeOf(sent).kind !== 'repayment'
+    ? '\n顾客已付款，还没有入账。不能完成时，请联系管理员退款。'
+    : '';
+
 const posted = (kind: ChangeKind): Posted<ReadyPayment, unknown> => ({
   nameOf: changeName,
-  send: (sent, named) => kind.post(sent.requestId, numbered(sent), named),
+  send(sent, named) {
+    // After silence another till may have posted it, and the store knows only whose request it was.
+    const seen = sent.posting?.isRepeated ? recordOf(changeOf(sent), openedChange(sent)?.salesNo) : null;
+    return seen
+      ? { end: 'done', data: seen.told, info: '' }
+      : kind.post(sent.requestId, numbered(sent), named);
+  },
   isWhole: kind.isWhole ?? ((told) => told !== null),
   lacksData: '没有查找到数据',
   look: (sent, trail) => kind.look(changeOf(sent), trail, openedChange(sent)?.salesNo),
   recordIn: (told) => (told as Partial<PostedRecharge>).paySeq,
-  refused: (_, reason) => inBox(reason, 'error', kind.title),
+  refused: (sent, reason) => inBox(reason + paidAndOpen(sent), 'error', kind.title),
 });
 
 export function posts(kind: ChangeKind): PayStep {
@@ -283,7 +295,11 @@ export function posts(kind: ChangeKind): PayStep {
       const refusal = await step.run(sent);
       const no = openedChange(sent)?.salesNo;
       if (!refusal && no) postedPayments.add(no);
-      if (refusal && !refusal.unknown) release(kind, sent);
+      if (refusal && !refusal.unknown) {
+        release(kind, sent);
+        // Until this is written down, a till that dies takes the refusal for silence.
+        if (sent.account) keepAttempt(sent);
+      }
       return refusal;
     },
   };
@@ -295,13 +311,15 @@ function release({ givenUp }: ChangeKind, sent: SentDocument): void {
   if (opened && !sent.online.confirmed) givenUp?.(opened);
 }
 
-/**
- * By the store's own records: it may still list a payment that another till has posted, or this one before a restart.
- */
-export function isPosted(change: BookChange, no: string): boolean {
+/** What the store's own records have under the number of a payment. Null: nothing, or they can't be read. */
+function recordOf(change: BookChange, no = ''): Seen<unknown> | null {
   const kind: ChangeKind = changeKinds[change.kind];
-  return no !== '' && kind.look(change, { since: '', others: [] }, no)?.has === true;
+  const seen = no === '' ? null : kind.look(change, { since: '', others: [] }, no);
+  return seen?.has ? seen : null;
 }
+
+/** The store may still list a payment that another till has posted, or this one before a restart. */
+export const isPosted = (change: BookChange, no: string): boolean => recordOf(change, no) !== null;
 
 /** Nothing goes out any more: what the store hasn't got is given up. */
 export async function lookForChange(sent: SentDocument): Promise<SentEnd<SentDocument, unknown>> {

@@ -37,7 +37,15 @@ import {
 } from './changes-fixture';
 import { dividedRefund } from './divided-refund';
 import { cancelChange, failedChanges, repeatChange } from './failed-changes';
-import { finishChange, forgetUnpaid, giveUpChange, mayBeForgotten, mayWait, setAside } from './finish-change';
+import {
+  finishChange,
+  forgetUnpaid,
+  giveUpChange,
+  mayBeForgotten,
+  mayWait,
+  setAside,
+  waitingRefund,
+} from './finish-change';
 import { settleBookRefund } from './refund-checks';
 import { newTopUpForm } from './top-up-form';
 import { topUpPayable, topUpPayScreen } from './top-up-pay-screen';
@@ -160,7 +168,8 @@ test.each<[string, Fault, number]>([
   const left = await failedChanges.detail(rows!.find(({ entry }) => entry === null)!);
   shop.calls.length = 0;
   const end = cancelChange(left!);
-  await answeredBoxes();
+  const told = (await answeredBoxes()).at(-1)!.text;
+  expect(told.includes('请把收到的“cash 123.45”退还顾客。')).toBe(booked === 0);
   expect([await end, shop.calls.includes('rechargeForMember')]).toEqual(['told', false]);
   const log = `select count(*) from accountLog where operType = '7' and requestId <> ''`;
   expect([shop.read((db) => db.prepare(log).pluck().get()), slips.length]).toEqual([booked, booked]);
@@ -252,7 +261,6 @@ test('an own repayment in the list keeps its change, and goes out twice the same
   const [inDrawer] = await answeredBoxes();
   // All that he has handed over: his change comes afterwards.
   expect(inDrawer?.options.facts?.[1]).toEqual(['现金', '50.00']);
-  shop.silent.clear();
   // The store doesn't list it any more, and the till still waits for its answer.
   const [left] = (await list.query({ text: '' }))!.filter(({ own }) => own);
   expect(left?.fail).toBeNull();
@@ -305,6 +313,61 @@ test('what stands on the account is never posted again, whoever still lists it',
   expect(shop.calls.filter((method) => method === 'rechargeForMember')).toHaveLength(1);
 });
 
+test.each<[string, AccountRoad, string, Fault]>([
+  ['top-up that a phone has paid', topUp, 'scanpay', 'answerLost'],
+  ['top-up that was posted into silence', topUp, 'rechargeForMember', 'unreachable'],
+  ['refund', refund, 'refund', 'answerLost'],
+])('a %s is finished at another till: here it is only dropped', async (_, road, lost, fault) => {
+  if (road === refund) await pressed(topUp, []);
+  const records = 'queryMemberCardLog';
+  if (fault === 'unreachable') shop.silent.add(records);
+  shop.faults[lost] = fault;
+  await pressed(road, []);
+  shop.silent.clear();
+  const own = holderOf(road.account);
+  const here = own.sent!;
+  own.sent = null;
+  const list = await failedChanges.query({
+    text: '',
+    thisTill: true,
+    begin: '2000-01-01',
+    end: '2099-01-01',
+  });
+  const row = list!.find(({ no }) => no === openedChange(here)!.salesNo)!;
+  const there = repeatChange((await failedChanges.detail(row))!);
+  await answeredBoxes();
+  expect(await there).toBe(true);
+
+  own.sent = here;
+  const told: string[] = [];
+  const posting = ['rechargeForMember', 'refundForMember'];
+  expect(await pressed(road, posting, told)).toEqual([]);
+  expect([own.sent, paymentAttempts.entries()]).toEqual([null, []]);
+  if (here.posting) return;
+  expect(told).toEqual([expect.stringMatching(/^“.+”已经办理成功$/)]);
+});
+
+test('a refund that can’t be booked bars its member from another one, and from no top-up', async () => {
+  await pressed(topUp, []);
+  shop.faults.updateSalesPayParam = 'refused';
+  await pressed(refund, []);
+  const holder = holderOf(refund.account);
+  expect(mayWait(holder.sent!)).toBe(true);
+  setAside(holder);
+  const waiting = waitingRefund(refund.account.id)!;
+  expect([holder.sent, mayWait(waiting.sent!)]).toEqual([null, false]);
+  finishChange(waiting, newRunState());
+  await answeredBoxes();
+  expect(waitingRefund(refund.account.id)).toBeNull();
+});
+
+test('a top-up that a phone has paid and the store refuses: somebody has to give the money back', async () => {
+  shop.faults.rechargeForMember = 'refused';
+  const told: string[] = [];
+  await pressed(topUp, [], told);
+  expect(told.at(-1)).toBe('库存服务忙\n顾客已付款，还没有入账。不能完成时，请联系管理员退款。');
+});
+
 test('a gift that the store can’t tell is missed before it is too late', async () => {
   shop.faults.rechargePromotion = 'refused';
   press(topUp, '');
@@ -332,7 +395,7 @@ test.each([
     const leave = () => [mayWait(holder.sent!), mayBeForgotten(holder.sent!)];
     cannotSay();
     await pressed(road, []);
-    expect(leave()).toEqual([false, false]);
+    expect(leave()).toEqual([road === refund, false]);
     waitForStore();
     cannotSay();
     await pressed(road, []);

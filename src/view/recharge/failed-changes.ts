@@ -9,8 +9,9 @@ import type { Member } from '@/backend/contract/member';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { agreesTo, warn } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import type { Money } from '@/services/money';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
 import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
 import { keysOf } from '@/view/pay/payable';
@@ -19,9 +20,10 @@ import { newRunState } from '@/view/pay/settle-run';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { changeOf, openedChange } from './book-change';
-import { isPosted, postedPayments } from './change-kinds';
+import { paidAndOpen, postedPayments } from './change-kinds';
 import {
   cashToReturn,
+  endedElsewhere,
   finishChange,
   forgetOnWord,
   giveUpChange,
@@ -138,18 +140,12 @@ const holderFor = ({ id, no }: FailedChange): DocumentHolder | undefined =>
     ({ sent }) => sent!.requestId === id || (no !== '' && openedChange(sent!)?.salesNo === no),
   );
 
-/** Null: it is over, and only the store's list doesn't know yet. */
-function begun(detail: FailedDetail): DocumentHolder | null {
+function begun(detail: FailedDetail): DocumentHolder {
   const own = holderFor(detail);
   if (own) return own;
   const entry = detail.entry!;
   const holder = holderOf({ kind: 'recharge', id: `${entry.memberId} ${entry.id}` });
-  const sent = rebuilt({ ...detail, entry }, isRefund(detail));
-  if (isPosted(changeOf(sent), detail.no)) {
-    postedPayments.add(detail.no);
-    return null;
-  }
-  holder.sent = { ...sent, account: holder.account };
+  holder.sent = { ...rebuilt({ ...detail, entry }, isRefund(detail)), account: holder.account };
   return holder;
 }
 
@@ -162,8 +158,7 @@ export async function repeatChange(detail: FailedDetail): Promise<boolean> {
     await warn('会员信息有误！', { title: '' });
     return false;
   }
-  const holder = begun(detail);
-  return !holder || finish(detail, holder);
+  return finish(detail, begun(detail));
 }
 
 /** What was to come in beside the phone's money. */
@@ -175,21 +170,33 @@ async function finish(detail: FailedDetail, holder: DocumentHolder): Promise<boo
   const state = newRunState();
   if (await finishChange(holder, state, partsOf(detail, sent))) return true;
   const isKnown = sent.online.confirmed !== null || !sent.online.payId;
-  forgetUnconfirmed(detail, holder);
-  if (state.paymentMessage) await warn(isKnown ? state.paymentMessage : notFound(detail), { title: '' });
+  forgetUnkept(holder);
+  const reason = isKnown ? state.paymentMessage + paidAndOpen(sent) : notFound(detail);
+  if (state.paymentMessage) await warn(reason, { title: '' });
   return false;
 }
 
-/** The till needn't keep a change that can be put together again from what the store has of it. */
-function forgetUnconfirmed(detail: FailedDetail, holder: DocumentHolder): void {
-  if (!holderFor(detail) && !holder.sent?.online.confirmed) holder.sent = null;
+/**
+ * What isn't on the disk was put together from what the store has of it, and will be once more: by then another till may
+ * have finished it. What was posted goes on as it went out.
+ */
+function forgetUnkept(holder: DocumentHolder): void {
+  const { requestId, posting } = holder.sent ?? {};
+  const isKept = paymentAttempts
+    .entries()
+    .some(({ document }) => (document as SentDocument).requestId === requestId);
+  if (!isKept && !posting) holder.sent = null;
 }
 
 /** 'done': the money had moved after all. 'deleted': it never did, and never will. 'told': the cashier knows which. */
 export async function cancelChange(detail: FailedDetail): Promise<'done' | 'deleted' | 'told' | null> {
   const holder = begun(detail);
-  if (!holder) return 'done';
   const sent = holder.sent!;
+  const elsewhere = endedElsewhere(holder);
+  if (elsewhere) {
+    showBox({ ...elsewhere.box, text: elsewhere.text });
+    return 'done';
+  }
   if (isCash(sent)) return (await giveUpChange(holder, newRunState())) && 'told';
   const entryId = detail.entry?.id ?? openedChange(sent)?.onlinePayId;
   if (!entryId || sent.posting || (await hasMoved(sent))) {
@@ -198,7 +205,7 @@ export async function cancelChange(detail: FailedDetail): Promise<'done' | 'dele
   }
   const lacksLines = detail.entry !== null && detail.lines.length === 0 && detail.ways.length > 1;
   const mayStillMove = (sent.online.uncertain && !onlyCustomerKnows(sent)) || lacksLines;
-  forgetUnconfirmed(detail, holder);
+  forgetUnkept(holder);
   if (!mayStillMove) return deleteChange(detail, holder, sent, entryId);
   await warn(notFound(detail), { title: '' });
   return null;

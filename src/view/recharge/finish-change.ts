@@ -10,6 +10,7 @@ import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { forgetPayment } from '@/services/payments/payment-traces';
+import { takenText } from '@/view/pay/brought-money';
 import { giveUp } from '@/view/pay/give-up';
 import {
   holdsItsCash,
@@ -34,7 +35,7 @@ import { showCash, toPayOut } from '@/view/pay/tell-paid';
 import { type Balances, balancesOf } from './balances';
 import { type BookBalances, changeOf, openedChange, withBalances } from './book-change';
 import { tellChange } from './book-slip';
-import { changeKinds, changeName, changeRoad, lookForChange } from './change-kinds';
+import { changeKinds, changeName, changeRoad, isPosted, lookForChange, postedPayments } from './change-kinds';
 import { dividedRefund } from './divided-refund';
 
 /**
@@ -58,11 +59,19 @@ export async function finishChange(
   const sent = holder.sent!;
   // The customer's phone shows each code only once.
   sent.payment.entered.authcode = '';
+  let elsewhere: Refusal | null = null;
   const done = await settleRun(state, {
     confirm: () => true,
-    checks: [() => renewBalances(sent)],
+    checks: [
+      () => {
+        elsewhere = endedElsewhere(holder);
+        return elsewhere;
+      },
+      () => renewBalances(sent),
+    ],
     send: () => goOn(holder, changeRoad(changeOf(sent).kind, parts ? [cashIsThere(parts)] : [])),
   });
+  if (elsewhere) return true;
   if (!done) return false;
   changeDone(holder);
   const divided = dividedRefund(sent);
@@ -89,6 +98,20 @@ export const tellCash = (sent: SentDocument): void =>
 /** Only for a repayment may the customer hand over more than is due. */
 const givenChange = (sent: SentDocument): Money =>
   (changeOf(sent).posted as MsMemberRecharge).changeMoney ?? 0;
+
+/**
+ * Another till may have finished it since, for customers go where they are served: it is dropped, and the customer has his
+ * slip and his cash from there. Null: nobody has.
+ */
+export function endedElsewhere(holder: DocumentHolder): Refusal | null {
+  const sent = holder.sent!;
+  const no = openedChange(sent)?.salesNo ?? '';
+  if (sent.posting || !isPosted(changeOf(sent), no)) return null;
+  postedPayments.add(no);
+  forgetPayment(no);
+  holder.sent = null;
+  return inBox(`“${changeName(sent)}”已经办理成功`, 'info');
+}
 
 /** The account may hold something else by now. Once the posting has gone out it goes on as it was. */
 function renewBalances(sent: SentDocument): Refusal | null {
@@ -139,16 +162,27 @@ export function forgetUnmoved(holder: DocumentHolder): void {
 /** Only cash changes hands: such a change can be given up where the store hasn't got it. */
 export const isCash = ({ online }: SentDocument): boolean => online.attempts === 0 && !online.confirmed;
 
-/**
- * A top-up by phone can wait, unless the next press may end it. A refund to a phone waits only where nobody but the
- * customer knows whether he has his money: another refund would pay him twice.
- */
+/** It waits in the list of failed ones, and its member's next change has an account of its own. */
+const isAside = ({ account, payment }: SentDocument): boolean =>
+  account?.kind === 'recharge' && account.id !== changeOf({ payment }).member?.id;
+
+/** What a member's phone has paid, or is to get, can wait, unless the next press may end it. */
 export const mayWait = (sent: SentDocument): boolean => {
   const { online, posting } = sent;
-  const { kind } = changeOf(sent);
   const isOpen = online.uncertain || !posting || posting.isRepeated === true;
-  return kind === 'topUp' ? !isCash(sent) && isOpen : kind === 'bookRefund' && onlyCustomerKnows(sent);
+  const isMembers = ['topUp', 'bookRefund'].includes(changeOf(sent).kind);
+  return isMembers && !isCash(sent) && isOpen && (!isAside(sent) || onlyCustomerKnows(sent));
 };
+
+/**
+ * While a refund of his waits, a member gets no other one: that would pay him twice. Where only he knows whether he has
+ * the money, the cashier looks at his phone.
+ */
+export const waitingRefund = (memberId: string): DocumentHolder | null =>
+  unfinishedChanges('recharge').find(({ sent }) => {
+    const isHis = sent!.paysBack && changeOf(sent!).member?.id === memberId;
+    return isHis && isAside(sent!) && !onlyCustomerKnows(sent!);
+  }) ?? null;
 
 /** Only a gift card's top-up can be forgotten: it stands in no list in which it could wait. */
 export const mayBeForgotten = (sent: SentDocument): boolean =>
@@ -199,6 +233,7 @@ export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'
   return giveUp(state, {
     name: changeName(sent),
     paysBack,
+    taken: paysBack ? '' : takenText(sent.payment),
     look: () => lookForChange(sent),
     has(told) {
       sent.posting!.answer = told;
@@ -214,6 +249,7 @@ export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'
 /** The change waits in the list of failed ones, and the account is free for another. */
 export function setAside(holder: DocumentHolder): void {
   const sent = holder.sent!;
+  if (isAside(sent)) return;
   const { kind, id } = sent.account!;
   const account: Account = { kind, id: `${id} ${sent.requestId}` };
   if (begin(holderOf(account), { ...sent, account })) holder.sent = null;

@@ -3,7 +3,7 @@ import dayjs from 'dayjs';
 import { app, type ShopPayWay } from '@/core/application';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { fen } from '@/services/money';
+import { fen, inYuan } from '@/services/money';
 import {
   inLine,
   type PayDialog,
@@ -95,6 +95,9 @@ function lackingMoney(form: TopUpForm): string | null {
 }
 
 function amountRefusal(form: TopUpForm): Refusal | null {
+  const { member, tier } = form;
+  const chosen = tier ? `选择金额类型充值：${inYuan(tier.money)}` : '自定义金额充值';
+  console.log(`会员(${member.mobile})${chosen}`);
   const lacking = lackingMoney(form);
   return lacking === null ? null : refused(lacking);
 }

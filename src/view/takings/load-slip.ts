@@ -13,6 +13,8 @@ export interface SlipAmounts {
   rows: SlipRow[];
   /** What was sold in the shift. */
   salesTotal: Money;
+  /** Without it nothing can be said of the total. */
+  knowsSales: boolean;
   /** Names of the amounts that the store couldn't tell. A closed slip has those that were sent. */
   untold: string[];
 }
@@ -45,7 +47,7 @@ export function loadSlip(slip: TakingsSlip, screen: TakingsScreen): SlipAmounts 
 
   const facts: SlipFacts = { status, stored, takings, pocketMoney, terminals };
   const rows = slipRows(facts, shop, screen);
-  const automatic = rows.filter(({ ext5, demandMoneyShowFlag }) => ext5 === 'auto' && demandMoneyShowFlag);
+  const automatic = rows.filter(({ ext5 }) => ext5 === 'auto');
   const untold = [
     ...(pocketMoney === null ? [pocketMoneyName] : []),
     ...(asked ? [] : automatic.map(({ payName }) => payName)),
@@ -53,6 +55,7 @@ export function loadSlip(slip: TakingsSlip, screen: TakingsScreen): SlipAmounts 
   return {
     rows,
     salesTotal: takingsTotal(takings ?? kept?.payAmountList ?? []),
+    knowsSales: Boolean((isCounted && asked) || kept?.payAmountList),
     untold: isOpen(status) ? untold : [],
   };
 }

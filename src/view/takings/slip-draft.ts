@@ -1,7 +1,8 @@
 /** What somebody does to one slip until it is sent. Other slips have drafts of their own. */
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
-import { type SlipAmounts, statusOf } from './load-slip';
-import { byTerminals, isOpen, type SlipRow } from './slip-rows';
+import { loadSlip, type SlipAmounts, statusOf } from './load-slip';
+import { byTerminals, isAutomatic, isOpen, type SlipRow } from './slip-rows';
+import type { TakingsScreen } from './takings-screens';
 import { allPaytype, type TakingsShop } from './takings-shop';
 
 /** A picture that waits for its slip. */
@@ -35,6 +36,24 @@ export function newDraft(slip: TakingsSlip, amounts: SlipAmounts, firstBank = ''
 }
 
 export const hasChanges = (draft: SlipDraft): boolean => contentOf(draft) !== draft.asLoaded;
+
+/**
+ * Fills in what the store couldn't tell when the slip was opened, and nothing else: what was typed stays. What it still
+ * can't tell is left as it is.
+ */
+export function fillUntold(draft: SlipDraft, screen: TakingsScreen): void {
+  const now = draft.untold.length > 0 ? loadSlip(draft.slip, screen) : null;
+  if (!now) return;
+  const wasChanged = hasChanges(draft);
+  for (const row of now.rows.filter(isAutomatic)) {
+    const own = draft.rows.find(({ payType }) => payType === row.payType);
+    if (!own) draft.rows.unshift(row);
+    else if (draft.untold.includes(own.payName) && !own.payMoney) Object.assign(own, row);
+  }
+  const { untold, salesTotal, knowsSales } = now;
+  Object.assign(draft, { untold, salesTotal, knowsSales });
+  if (!wasChanged) draft.asLoaded = contentOf(draft);
+}
 
 export const storedPictures = ({ slip, removed }: SlipDraft): string[] =>
   (slip.imgInfoList ?? []).filter((address) => !removed.includes(address));

@@ -160,7 +160,7 @@ test.each([
     });
     const known = facts({ status, stored: [cards], terminals: [{ mposCode: 'P1' }, { mposCode: 'P2' }] });
     const rows = slipRows(known, shop(), takingsScreens.accountList);
-    const draft = newDraft({ status } as TakingsSlip, { rows, salesTotal: 0, untold: [] });
+    const draft = newDraft({ status } as TakingsSlip, { rows, salesTotal: 0, knowsSales: true, untold: [] });
     expect(draft.rows[0]).toMatchObject(expected);
     expect(hasChanges(draft)).toBe(false);
   },

@@ -54,8 +54,12 @@ export function slipRows(facts: SlipFacts, shop: TakingsShop, screen: TakingsScr
 }
 
 /** A cashier who is to count without knowing what should be there doesn't see the system's figures. */
-const isShown = ({ ext5, payType }: Pick<SlipRow, 'ext5' | 'payType'>, { showsMoney }: TakingsShop) =>
-  showsMoney || (ext5 !== 'auto' && payType !== POCKET_MONEY);
+const isShown = (row: Pick<SlipRow, 'ext5' | 'payType'>, { showsMoney }: TakingsShop) =>
+  showsMoney || !isAutomatic(row);
+
+/** The store knows the amount. All others are counted by the cashier. */
+export const isAutomatic = ({ ext5, payType }: Pick<SlipRow, 'ext5' | 'payType'>): boolean =>
+  ext5 === 'auto' || payType === POCKET_MONEY;
 
 function storedRows(
   { status, takings, pocketMoney }: SlipFacts,

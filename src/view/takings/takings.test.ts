@@ -7,8 +7,14 @@ import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
 import { printerPos } from '@/printing/print-entry';
+import { yuan } from '@/services/money';
 import { readUnanswered } from '@/services/sent-once';
-import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
+import {
+  type Fault,
+  openCheckout,
+  setParameters,
+  waitForStore,
+} from '@/view/collect/checkout/checkout-fixture';
 import { newTakings, type Takings } from './takings';
 import { takingsScreens } from './takings-screens';
 
@@ -163,6 +169,43 @@ test.each(['list', 'accountList', 'runningShift'] as const)(
     expect(new Set(messageBoxes.map(({ text }) => text))).toEqual(new Set(['门店系统没有回应']));
   },
 );
+
+/** What is asked before a slip goes out; nothing is sent. */
+async function questionFor(takings: Takings) {
+  const sending = takings.submitDemand();
+  await nextTick();
+  const { id, options } = messageBoxes.at(-1)!;
+  answerBox(id, 'cancel');
+  await sending;
+  return { facts: Object.fromEntries(options.facts!), cancelFirst: options.cancelFirst };
+}
+
+test('Enter hands over no shift that nobody has counted', async () => {
+  setParameters({ 'pos.demand.autocount': 'true' });
+  const takings = open();
+  const { facts, cancelFirst } = await questionFor(takings);
+  expect([facts, cancelFirst]).toEqual([expect.objectContaining({ cash: '0.00', 缴款合计: '0.00' }), false]);
+  takings.state.draft!.salesTotal = 299.5 * yuan;
+  expect((await questionFor(takings)).cancelFirst).toBe(true);
+  cashOf(takings).payMoney = 299 * yuan;
+  expect((await questionFor(takings)).cancelFirst).toBe(false);
+
+  setParameters({ 'demand.money.show': 'false' });
+  const hidden = open();
+  expect(Object.keys((await questionFor(hidden)).facts)).not.toContain('销售合计');
+});
+
+test('amounts that the store couldn’t tell are asked for once more with the hand-over; what was typed stays', async () => {
+  for (const way of app.shopPayWays) if (way.type !== 'cash') way.ext5 = 'auto';
+  setParameters({ 'demand.money.show': 'false', 'pos.demand.autocount': 'true' });
+  till.faults.queryGoodsShiftCyclePayAmount = 'unreachable';
+  const takings = open();
+  const { draft } = takings.state;
+  expect(draft!.untold).toContain('wxpay');
+  cashOf(takings).payMoney = 5000;
+  await questionFor(takings);
+  expect([draft!.untold, cashOf(takings).payMoney]).toEqual([[], 5000]);
+});
 
 test('a slip waits for the pictures that are being added to it', async () => {
   const takings = open();

@@ -9,18 +9,29 @@ import { askAloud } from '@/core/calls/ask-aloud';
 import { dateTimeNow, daysAgo } from '@/core/dates';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { openScreen } from '@/core/screen/navigation';
+import { warnInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { isHandOverDue, openHandOver } from '@/core/start/shift-check';
+import { moneyText } from '@/services/money';
 import { sendOnce } from '@/services/sent-once';
 import { newRecordList } from '@/view/records/record-list';
 import { tellNotDone } from '@/view/submissions/finish-unanswered';
 import { hasFailed, loadSlip, type SlipAmounts, statusOf, usualRows } from './load-slip';
 import { printDemand } from './printed-slip';
 import { frozenSlip, type SentSlip, slipOnce, waitingSlip } from './send-slip';
-import { addRow, hasChanges, isRemovable, lacksTypes, newDraft, type SlipDraft } from './slip-draft';
+import {
+  addRow,
+  fillUntold,
+  hasChanges,
+  isRemovable,
+  lacksTypes,
+  newDraft,
+  type SlipDraft,
+} from './slip-draft';
 import { findSlips, newSearch, openSlips, type SlipSearch } from './slip-list';
-import type { SlipRow } from './slip-rows';
+import { isAutomatic, type SlipRow } from './slip-rows';
+import { slipTotal } from './slip-totals';
 import type { TakingsScreen } from './takings-screens';
 import { takingsShop } from './takings-shop';
 
@@ -168,13 +179,14 @@ export function newTakings(screen: TakingsScreen) {
   }
 
   async function newAttempt(draft: SlipDraft, isCorrection: boolean): Promise<SentSlip | null> {
+    fillUntold(draft, screen);
     const reason = refusal(draft, isCorrection);
     if (reason) {
       tell(reason, 'error');
       return null;
     }
     const sent = frozenSlip(draft, screen);
-    if (!isCorrection && screen.lists && !(await isConfirmed(sent))) return null;
+    if (!isCorrection && screen.lists && !(await isConfirmed(draft, screen))) return null;
     if ((sent.pictures?.length ?? 0) <= setting('demandUploadNumber')) return sent;
     tell('图片上传数量不能超过5张');
     return null;
@@ -221,6 +233,7 @@ export function newTakings(screen: TakingsScreen) {
       childPayList: undefined,
     }));
     printDemand('缴款单凭证', { slip, rows, salesTotal: amounts.salesTotal }, 'update');
+    if (statusOf(slip) === '0') warnInPassing('缴款单还没有提交');
   }
 
   return {
@@ -266,13 +279,29 @@ const asSent = ({ slip, rows }: SentSlip, amounts: SlipAmounts): Pick<SlipDraft,
   }),
 });
 
-async function isConfirmed({ slip }: SentSlip): Promise<boolean> {
+/** Where the cashier counts without knowing what should be there, the question doesn't tell it either. */
+async function isConfirmed({ slip, rows, ...known }: SlipDraft, screen: TakingsScreen): Promise<boolean> {
+  const shop = takingsShop();
+  const total = slipTotal(rows, shop, screen.countsOthers);
+  const shown = rows.filter(({ demandMoneyShowFlag }) => demandMoneyShowFlag !== false);
+  const totals: [string, string][] = [
+    ['销售合计', moneyText(known.salesTotal)],
+    ['缴款合计', moneyText(total)],
+  ];
+  const isCounted = rows.some((row) => !isAutomatic(row) && !row.isDefault && row.payMoney);
+  const isAllThere = known.knowsSales && total === known.salesTotal;
   const lines = [`缴款单号:${slip.id}`, '包含销售单据时间范围如下:', slip.beginTime, ' 到 ', dateTimeNow()];
   return agreesTo({
     title: lines.join('\n'),
     text: '请确认金额是否正确! 可以进行银行存款和交接班日结提交',
+    facts: [
+      // A long list scrolls: the totals stay in sight.
+      ...(shop.showsMoney ? totals : []),
+      ...shown.map(({ payName, payMoney }): [string, string] => [payName, moneyText(payMoney || 0)]),
+    ],
     kind: 'info',
     confirm: '确认',
     cancel: '取消',
+    cancelFirst: !isCounted && !isAllThere,
   });
 }
