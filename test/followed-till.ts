@@ -93,7 +93,8 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
       if (all === now.look) return true;
       if (seen.has(all)) return false;
       seen.add(all);
-      if (dialogs > 0 || !all.startsWith('#/collect/index')) await press('Escape');
+      // With another key between them two presses are none of one heavy hand, however quick.
+      if (dialogs > 0 || !all.startsWith('#/collect/index')) await press('Shift', 'Escape');
       else if (await page.locator('.about').count()) await press('F4', 'Delete', 'Enter');
       else if (lines > 0) await press('Control+Delete');
       // What was said of the last code goes with the next one.

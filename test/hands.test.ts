@@ -3,6 +3,7 @@
  * many. None of it says yes to anything, so it moves neither money nor goods, points or uses, and no scanned article is
  * missing without a word.
  */
+import { availableParallelism } from 'node:os';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { routes } from '@/view/routes';
 import { type FollowedTill, followTill } from './followed-till';
@@ -10,7 +11,7 @@ import { serveTillWithPaper } from './served-till';
 import { openState, states } from './states';
 
 /** So many tills side by side, and never more: a state that takes too long keeps its till until it is through. */
-const most = 4;
+const most = availableParallelism();
 vi.setConfig({ maxConcurrency: most, testTimeout: 300_000 });
 
 /** Soy sauce, which stands in no record. */
