@@ -11,6 +11,7 @@ import {
   type ShortcutEntry,
   short,
 } from '@/core/screen/shortcuts';
+import { afterTyped } from '@/core/screen/without-enter';
 import { setting } from '@/core/settings';
 import { machineTax } from '@/core/start/registration';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
@@ -186,8 +187,17 @@ function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
   return config[name]?.takes?.(given) ?? given;
 }
 
-/** Runs one entry of the table. Without its right a page opens only from the menu, where another operator may lend it. */
+/** These begin another entry, or look at the fields themselves. */
+const seesToFields = new Set(['resetAccount', 'settlementModal']);
+
+/** Runs one entry of the table, once what was typed without its Enter is found. */
 export function shortFun(entry: ShortcutEntry, inMenu = false): void {
+  if (seesToFields.has(entry.id)) run(entry, inMenu);
+  else afterTyped(() => run(entry, inMenu));
+}
+
+/** Without its right a page opens only from the menu, where another operator may lend it. */
+function run(entry: ShortcutEntry, inMenu: boolean): void {
   const { name } = entry;
   if (entry.type === 'href') {
     const open = () => runOperation('redirectPath', entry.id, true);
@@ -203,8 +213,8 @@ export function shortFun(entry: ShortcutEntry, inMenu = false): void {
     return;
   }
   // The operator who lent the right is passed after the entry's own arguments.
-  const run = (by: Authoriser | null) => runByName(entry.id, ...args, ...(by ? [by] : []));
+  const runBy = (by: Authoriser | null) => runByName(entry.id, ...args, ...(by ? [by] : []));
   // Nobody is asked to authorise what this screen doesn't have.
-  if (isGuarded(entry) && hasOperation(entry.id)) runWithRight(name, run);
-  else run(null);
+  if (isGuarded(entry) && hasOperation(entry.id)) runWithRight(name, runBy);
+  else runBy(null);
 }

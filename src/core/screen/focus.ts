@@ -74,6 +74,13 @@ export function hasRoom(element: Element | null): boolean {
 export const isMarked = ({ value, selectionStart, selectionEnd }: HTMLInputElement): boolean =>
   selectionStart === 0 && selectionEnd === value.length;
 
+/** What was typed wasn't taken: it stays to be read, and what is typed next takes its place. The field hears of it. */
+export function refuseText(field: Element | null): void {
+  if (!takesText(field)) return;
+  field.select();
+  field.dispatchEvent(new Event('refused'));
+}
+
 /** For a field whose text is typed anew whenever the cursor comes. */
 export const markText = ({ target }: Event): void => (target as HTMLInputElement).select();
 

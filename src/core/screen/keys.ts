@@ -9,7 +9,7 @@ import { busyOverlay } from './busy-overlay';
 import { acts, isPressedAgain, takesAway, worksOnce } from './double-press';
 import { endsWithPart } from './ends-with-part';
 import { runPress } from './exceptions';
-import { focusHome, hasRoom, isFigure, takesText } from './focus';
+import { focusHome, hasRoom, isFigure, refuseText, takesText } from './focus';
 import { type KeyName, keyName } from './key-names';
 import { followScan, isFurtherEnter, keepForCart, mayBeGoods, scannedCode } from './scans';
 import { isTooEarly, noteChange } from './seen';
@@ -32,6 +32,8 @@ export interface KeyLayer {
   otherKeys?: KeyHandler;
   /** Early keys count too: cashiers press ahead here, and each key only opens what is confirmed there. */
   takesEarly?: true;
+  /** A box in which something can be typed. */
+  hasField?: boolean;
   /** Gets each scanned code. Returns false for one that was typed into a field that wants it. */
   scan?: ScanHandler;
 }
@@ -131,7 +133,9 @@ export function dispatchKey(event: KeyboardEvent): void {
   const isSecond = isPressedAgain(actsByHand || takesAway.test(name) ? name : '', event);
   if (isText && busyOverlay.shown) noteUntaken();
   const isDropped = isTaken || busyOverlay.shown || isSecond || (actsByHand && event.repeat);
-  if (isDropped || (name === 'enter' && code === '' && isMisled())) {
+  const isRefused = !isDropped && name === 'enter' && code === '' && isMisled();
+  if (isRefused) refuseText(event.target as Element);
+  if (isDropped || isRefused) {
     take(event);
     return;
   }
@@ -146,7 +150,9 @@ export function dispatchKey(event: KeyboardEvent): void {
     }
   }
   // Nothing reaches what lies under a box, and a button or a field would take an early key by itself.
-  const isUnderBox = newest('box') !== undefined;
+  const box = newest('box');
+  const isInBox = box?.hasField && takesText(event.target as Element) && !functionKey.test(name);
+  const isUnderBox = box !== undefined && !isInBox;
   if (isUnderBox || isEarly) take(event);
   else if (browserKeys.test(name)) event.preventDefault();
   if (isUnderBox && (isText || functionKey.test(name))) noteUntaken();

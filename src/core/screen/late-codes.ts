@@ -3,6 +3,7 @@ import { tellInPassing } from './passing-notice';
 import { awaitLateCodes, lateCodes } from './scans';
 import { keyCapOf } from './shortcuts';
 import { isCovered } from './uncovered';
+import { noteLateAmount } from './untaken';
 
 /** How many codes have joined late. */
 let joined = 0;
@@ -28,7 +29,10 @@ export function askAgainOnceJoined(): void {
   else tellJoined();
 }
 
-const tellJoined = () => tellInPassing(`已加入，请再按 ${keyCapOf('settlementModal')}`);
+function tellJoined(): void {
+  noteLateAmount();
+  tellInPassing(`已加入，请再按 ${keyCapOf('settlementModal')}`);
+}
 
 /**
  * Codes that were scanned while something lay over the screen follow in their turn, as soon as nothing does. `take`

@@ -1,4 +1,5 @@
 import { reactive } from 'vue';
+import type { KeyName } from './key-names';
 
 export type BoxKind = 'error' | 'warning' | 'info' | 'success';
 
@@ -27,6 +28,15 @@ export interface BoxOptions {
   noEscape?: boolean;
   /** Runs when the main button is pressed. */
   onConfirm?: () => void;
+  /** It asks for what is typed in a field beneath, and leads there: what is typed under the box is its answer. */
+  asksFor?: AskedText;
+}
+
+export interface AskedText {
+  /** Leads into that field: whoever presses it under the box begins to type there. */
+  key: KeyName;
+  /** Typed before the box was confirmed. */
+  typed: string;
 }
 
 export interface OpenBox extends Required<Pick<BoxOptions, 'title' | 'text' | 'kind'>> {

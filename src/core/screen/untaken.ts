@@ -4,7 +4,8 @@
  */
 import { warnInPassing } from './passing-notice';
 
-type Loss = 'none' | 'unread' | 'told';
+/** "amount": a scan has closed the payment for which it is typed, and whatever field takes it now takes it for something else. */
+type Loss = 'none' | 'amount' | 'unread' | 'told';
 
 /** So long after his last key the cashier has seen what is shown, in milliseconds. */
 const timeToRead = 1000;
@@ -19,6 +20,12 @@ export const noteUntaken = (): void => {
   loss = 'unread';
 };
 
+/** The payment was closed by the till: what is typed now is still meant for it. */
+export const noteLateAmount = (): void => {
+  loss = 'amount';
+};
+export const isLateAmount = (): boolean => loss === 'amount';
+
 /** What was scanned is named: the cashier may go on before he has read that. */
 export function tellUntaken(text: string): void {
   noteUntaken();
@@ -32,7 +39,7 @@ export const forgetUntaken = (): void => {
 
 /** A field has taken text. What follows a loss at once is most often the rest of the same text. */
 export const noteTakenText = (): void => {
-  if (hasRead) forgetUntaken();
+  if (hasRead && loss !== 'amount') forgetUntaken();
 };
 
 /** Sees every key before anybody handles it. `startsText`: a character behind which others may follow as a code. */

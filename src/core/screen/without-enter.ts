@@ -1,7 +1,9 @@
-/** A number that was typed whole, but not entered: a scanner types on behind it, or a key leads elsewhere. */
-import { onBeforeUnmount } from 'vue';
+/** What was typed, but not entered: a scanner types on behind it, or a key leads elsewhere. */
+import { nextTick, onBeforeUnmount } from 'vue';
+import { endsWithPart } from './ends-with-part';
 import { listenToKeys } from './keys';
 import { scannedCode } from './scans';
+import { isCovered } from './uncovered';
 
 /** What stood in the field before the code that ends now; empty where that came alone. */
 export function typedBefore(text: string): string {
@@ -31,4 +33,20 @@ export function leavingByKey(): () => boolean {
   });
   onBeforeUnmount(forget);
   return () => key !== '' && key !== 'Escape';
+}
+
+/** Looks for what stands whole in a field without its Enter; null where nothing does. */
+type LookUp = () => Promise<unknown> | null;
+const lookUps: LookUp[] = [];
+
+export function offerTyped(lookUp: LookUp): void {
+  lookUps.push(lookUp);
+  endsWithPart(() => lookUps.splice(lookUps.indexOf(lookUp), 1));
+}
+
+/** What leaves the screen, or goes by what was found, comes after that. A question about it ends the press. */
+export function afterTyped(action: () => void): void {
+  const found = lookUps.map((lookUp) => lookUp()).find(Boolean);
+  if (!found) action();
+  else found.then(nextTick).then(() => isCovered.value || action());
 }

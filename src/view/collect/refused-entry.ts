@@ -2,24 +2,27 @@
 import { watch } from 'vue';
 import { app } from '@/core/application';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { runIfOffered } from '@/core/screen/operations';
 import { warnInPassing } from '@/core/screen/passing-notice';
 import { lateCodes, untypeScan } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
 import type { Cashier } from './cashier';
+import { askForMember } from './member/ask-for-member';
 import { getBaseList } from './sale-state';
 
 /** Shows the reason in a box, and keeps it beside the entry field. Nobody waits for the cashier to read it. */
-export function refuse({ screen }: Cashier, box: BoxOptions, read = () => {}): void {
+export function refuse(
+  { screen }: Cashier,
+  box: BoxOptions,
+  show: (box: BoxOptions) => unknown = showBox,
+): void {
   screen.notice = box.text || box.title || '';
-  showBox(box).answer.then(read);
+  show(box);
 }
 
 /** False: the shop sells to members only, and the cashier goes on in the member's field. The code waits for him. */
 export function mayBuy(cashier: Cashier): boolean {
   if (!setting('isMustMemberSales') || app.msMember) return true;
-  const box = { title: '操作提示', text: '请先输入会员', kind: 'warning' } as const;
-  refuse(cashier, box, () => runIfOffered('resetAccount'));
+  refuse(cashier, { title: '操作提示', text: '请先输入会员', kind: 'warning' }, askForMember);
   cashier.screen.forMember = cashier.screen.barCode;
   return false;
 }

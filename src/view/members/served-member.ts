@@ -118,14 +118,14 @@ export function serveMember(service: MemberService) {
     warn(told);
   }
 
-  /** A card that was scanned behind a mobile takes its place. What is no member's waits, or the cashier hears of it. */
-  async function searchBoth(mobile: string, behind: string): Promise<boolean> {
+  /** A card that was scanned behind what was typed takes its place. What is no member's waits, or the cashier hears of it. */
+  async function searchBoth(typed: string, behind: string): Promise<boolean> {
     let isCard = true;
     const found = await search(behind, true, () => {
       isCard = false;
     });
     if (isCard) return found;
-    const isFound = await search(mobile);
+    const isFound = await search(typed);
     keepForCart(behind);
     return isFound;
   }

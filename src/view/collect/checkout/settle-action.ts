@@ -6,7 +6,6 @@ import { silentStore } from '@/core/calls/backend';
 import { openDialogs } from '@/core/screen/dialogs';
 import { listenToKeys } from '@/core/screen/keys';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { runIfOffered } from '@/core/screen/operations';
 import { uncovered } from '@/core/screen/uncovered';
 import type { Authoriser } from '@/global/authorisation';
 import { initFirstDesShop, pickTypeRemark } from '@/services/places/pick-up-shops';
@@ -19,6 +18,7 @@ import { tellPaid } from '@/view/pay/tell-paid';
 import { orPayOut } from '@/view/refund/pay-out';
 import { isForNow, openCardsOfSale } from '@/view/service-cards/cards-of-sale';
 import type { Cashier } from '../cashier';
+import { askForMember } from '../member/ask-for-member';
 import { goExchangeSales } from '../returns/exchange';
 import { leaveToExchangeRecords } from '../returns/leave-exchange';
 import { settleReturn } from '../returns/sale-return';
@@ -221,8 +221,8 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     // The member who is asked for now buys these goods, and isn't to pay for the sale that was sent.
     if (asksMember && sale.stage) leaveForAnother(sale, sale.stage);
     opens?.();
-    const answer = box ? await showBox(goesOn ? box : withWayBack(box)).answer : 'confirm';
-    if (asksMember) runIfOffered('resetAccount');
+    const ask = asksMember ? askForMember : (told: BoxOptions) => showBox(told).answer;
+    const answer = box ? await ask(goesOn ? box : withWayBack(box)) : 'confirm';
     return answer === 'confirm' && (await goesOn?.()) === true;
   }
 

@@ -32,7 +32,7 @@ import {
 /**
  * Enter in a member field; an emptied one takes him off. True: the sale has its member by that alone. False: it hasn't, or
  * there were several to choose from. `goesOn`: something waits for him, to which all belongs that is pressed meanwhile.
- * `behind`: scanned behind his mobile. Another member's card takes its place there, anything else is for the cart.
+ * `behind`: scanned behind what was typed. Another member's card takes its place there, anything else is for the cart.
  */
 export async function queryMsMember(
   cashier: Cashier,
@@ -40,13 +40,14 @@ export async function queryMsMember(
   { goesOn = false, behind = '' } = {},
 ): Promise<boolean> {
   if (!behind) return find(cashier, typed, goesOn, scannedCode());
-  if (!isForCart(behind) && isCard(behind)) return find(cashier, behind, goesOn, behind);
+  if (isMembersCard(behind)) return find(cashier, behind, goesOn, behind);
   const isServed = await find(cashier, typed, goesOn);
   lateCodes.push(behind);
   return isServed;
 }
 
-function isCard(code: string): boolean {
+export function isMembersCard(code: string): boolean {
+  if (isForCart(code)) return false;
   const answer = lookUp(code);
   return answer.end === 'done' && [answer.data ?? []].flat().length > 0;
 }

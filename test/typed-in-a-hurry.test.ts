@@ -1,0 +1,111 @@
+/** What hands type by habit, a step ahead of the till: it is found, or stays to be typed over, but never gone. */
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type FollowedTill, followTill } from './followed-till';
+import { readCart, serveTill } from './served-till';
+
+let till: FollowedTill;
+beforeAll(async () => {
+  till = await followTill(await serveTill());
+});
+afterAll(() => till?.close());
+
+const [rice, water, card] = ['6999010300016', '6999010100012', '80000001'] as const;
+const both = ['禾田五常大米5kg ×1', '晨溪饮用天然水550ml ×1'];
+const member = () => till.page.getByLabel('会员', { exact: true }).inputValue();
+const guide = () => till.page.getByLabel('导购', { exact: true }).inputValue();
+const box = () => till.page.getByRole('alertdialog');
+
+test.each<[string, string, string, () => Promise<string>, string]>([
+  ['a member’s name', 'F4', '陈静', member, '13900000001'],
+  ['a member’s card', 'F4', card, member, '13900000001'],
+  ['a guide’s name', 'F3', '周强', guide, '[2002]周强'],
+])(
+  '%s without its Enter is looked for, and what is scanned behind it joins',
+  async (_, key, text, read, found) => {
+    const { page, begin, scan, press, rest } = till;
+    await begin();
+    await scan(rice);
+    await press(key);
+    await page.keyboard.insertText(text);
+    await scan(water);
+    await rest();
+    expect([await read(), await readCart(page)]).toEqual([found, both]);
+  },
+);
+
+test('among several members of a name he is chosen first, and what was scanned waits for that', async () => {
+  const { page, begin, scan, press, rest } = till;
+  await begin();
+  await press('F4');
+  await page.keyboard.insertText('张伟');
+  await scan(water);
+  await page.locator('#goods_search').waitFor();
+  expect(await readCart(page)).toEqual([]);
+  await press('ArrowDown', 'Enter');
+  await rest();
+  expect([await member(), await readCart(page)]).toEqual([expect.stringMatching(/^139/), [both[1]]]);
+});
+
+test.each<[string, string[]]>([
+  ['with the key that leads to him', ['F4', '13900000001', 'Enter']],
+  ['while one more article is scanned', ['1390', water, '0000001', 'Enter']],
+  ['after he has read it', ['Enter', '13900000001', 'Enter']],
+  ['or his card is scanned', [card, 'Enter']],
+])('where only members buy, he is typed under the box that asks for him, %s', async (_, steps) => {
+  const { page, begin, scan, type, press, rest } = till;
+  await begin({ parameters: { isMustMemberSales: 'true' } });
+  await scan(rice);
+  await box().getByText('请先输入会员').waitFor();
+  for (const step of steps) {
+    if (step === water || step === card) await scan(step);
+    else if (/^\d/.test(step)) await type(step);
+    else await press(step);
+  }
+  await rest();
+  expect([await member(), await readCart(page)]).toEqual([
+    '13900000001',
+    both.slice(0, steps.includes(water) ? 2 : 1),
+  ]);
+});
+
+test.each<[string, string[], string[]]>([
+  ['Enter, Enter', ['Enter', 'Enter'], []],
+  ['F8', ['F8'], ['pays']],
+  ['Enter, F8', ['Enter', 'F8'], ['pays']],
+])('an amount typed for a payment that a scan has closed buys nothing: 100, %s', async (_, keys, end) => {
+  const { page, begin, scan, type, press, rest } = till;
+  await begin();
+  await scan(rice);
+  await press('F8');
+  const pay = page.locator('#submit_results_money');
+  await pay.waitFor();
+  await scan(water);
+  await page.getByText('已加入，请再按 F8').waitFor();
+  await type('100');
+  await press(...keys);
+  await rest();
+  expect([await readCart(page), (await pay.isVisible()) ? ['pays'] : []]).toEqual([both, end]);
+  if (end.length === 0) return;
+  await page.waitForTimeout(1000);
+  await type('100');
+  await press('Enter');
+  await pay.waitFor({ state: 'detached' });
+  expect(await page.getByPlaceholder('扫描或输入商品条码').inputValue()).toBe('');
+});
+
+test.each([
+  ['the sale is held', ['F5', 'F6', 'Enter']],
+  ['another screen is looked at', ['Alt+y', 'Escape']],
+])('a member’s mobile without its Enter is looked for before %s', async (_, keys) => {
+  const { page, begin, scan, type, press, rest } = till;
+  await begin();
+  await scan(rice);
+  await press('F4');
+  await type('13900000001');
+  for (const key of keys) {
+    await press(key);
+    await rest();
+  }
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  expect([await member(), await readCart(page)]).toEqual(['13900000001', both.slice(0, 1)]);
+});
