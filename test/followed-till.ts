@@ -7,10 +7,10 @@ import { addParameters, logIn, type ServedTill } from './served-till';
 
 declare global {
   interface Window {
-    /** What the page does by itself within the next two seconds, with its time. */
-    ahead: Map<unknown, number>;
     /** What was told in passing. */
     told: string[];
+    /** Resolves once nothing comes up within so many milliseconds. True: that was so already. */
+    calmDown(within: number): Promise<boolean>;
   }
 }
 
@@ -32,7 +32,7 @@ export interface FollowedTill extends ServedTill {
 /** By the first words of their names: questions, what only makes up the cart, and what the machine keeps for itself. */
 const harmless = [
   /^(query|check|init|get|select|flush|auth|find|list|load|is|ping|pull|has|read|count|heart|sync|match|search|log)/i,
-  /^(cal|valid|verifyPrepare|show|view|split|goodsSalesQuery|autoGet|batchCheck|rechargePromotion|pointWithdrawList)/i,
+  /^(cal|valid|verifyPrepare|show|view|split|goodsSalesQuery|autoGet|batchCheck|rechargePromotion|pointWithdrawList|refundCash$)/i,
   /^(addExchangeGoodsByBarCode|createLastPrintData|returnDisableAccountBook|preSaleGivenTicketUsed|goodsTicketGet)/,
   /^(submitPromotion|useTickets|batchUseTickets|updateSmgGoodInfo|modifyRemarks|editSendHomeStockUpRemarks)/,
   /^(write|note|report|collectGarbage|start|program|memory|usbPrinters|unreadable|setItem)/,
@@ -57,17 +57,19 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
   await logIn(page);
   const shop = rememberShop(till.folder);
 
-  const isCalm = (within: number) =>
-    page.evaluate((within) => {
-      const isBusy = document.querySelector('#showloading') !== null;
-      const times = [...window.ahead.values()].map((time) => time - performance.now());
-      // What should have come long ago was called off.
-      return !isBusy && times.every((time) => time > within || time < -200);
-    }, within);
+  /** Whoever asks the page again and again keeps it busy: it answers once it is calm. */
   async function rest(within = 2000) {
     for (let calm = 0; calm < 2; ) {
-      calm = (await isCalm(within)) && asked.size === 0 ? calm + 1 : 0;
-      if (calm === 0) await wait(20);
+      const wasCalm = await page
+        .evaluate((within) => window.calmDown(within), within)
+        .catch((failure) => {
+          // A page that is loaded anew answers no more.
+          if (page.isClosed()) throw failure;
+          return false;
+        });
+      if (asked.size > 0) calm = 0;
+      else calm = wasCalm ? calm + 1 : 1;
+      if (calm < 2) await wait(20);
     }
   }
 
@@ -91,7 +93,8 @@ export async function followTill(till: ServedTill): Promise<FollowedTill> {
       if (all === now.look) return true;
       if (seen.has(all)) return false;
       seen.add(all);
-      if (dialogs > 0 || !all.startsWith('#/collect/index')) await press('Escape');
+      // With another key between them two presses are none of one heavy hand, however quick.
+      if (dialogs > 0 || !all.startsWith('#/collect/index')) await press('Shift', 'Escape');
       else if (await page.locator('.about').count()) await press('F4', 'Delete', 'Enter');
       else if (lines > 0) await press('Control+Delete');
       // What was said of the last code goes with the next one.
@@ -153,10 +156,22 @@ function movesIn(body: Record<string, string> | Record<string, string>[]): strin
 
 /** Runs in the page, before its own program. */
 function followPage(): void {
+  /** What the page does by itself within the next two seconds, with its time. */
   const ahead = new Map<unknown, number>();
   const told: string[] = [];
-  Object.assign(window, { ahead, told });
   const { setTimeout: later, clearTimeout: forget, requestAnimationFrame: draw } = window;
+  const isCalm = (within: number) => {
+    const isBusy = document.querySelector('#showloading') !== null;
+    const times = [...ahead.values()].map((time) => time - performance.now());
+    // What should have come long ago was called off.
+    return !isBusy && times.every((time) => time > within || time < -200);
+  };
+  async function calmDown(within: number): Promise<boolean> {
+    if (isCalm(within)) return true;
+    while (!isCalm(within)) await new Promise((done) => later(done, 20));
+    return false;
+  }
+  Object.assign(window, { told, calmDown });
   window.setTimeout = ((act: (...given: unknown[]) => void, milliseconds = 0, ...given: unknown[]) => {
     const timer = later(() => {
       ahead.delete(timer);

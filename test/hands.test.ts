@@ -3,14 +3,16 @@
  * many. None of it says yes to anything, so it moves neither money nor goods, points or uses, and no scanned article is
  * missing without a word.
  */
+import { availableParallelism } from 'node:os';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { routes } from '@/view/routes';
 import { type FollowedTill, followTill } from './followed-till';
 import { serveTillWithPaper } from './served-till';
 import { openState, states } from './states';
 
-/** So many tills side by side: mostly they wait for their cashiers. */
-vi.setConfig({ maxConcurrency: 12 });
+/** So many tills side by side, and never more: a state that takes too long keeps its till until it is through. */
+const most = availableParallelism();
+vi.setConfig({ maxConcurrency: most, testTimeout: 300_000 });
 
 /** Soy sauce, which stands in no record. */
 const [code, name] = ['6999010300030', '禾田生抽500ml'];
@@ -58,11 +60,30 @@ async function isThere({ texts, press, rest }: FollowedTill): Promise<boolean> {
 
 const tills: FollowedTill[] = [];
 const free: FollowedTill[] = [];
-async function openTill(): Promise<FollowedTill> {
-  const till = await followTill(await serveTillWithPaper());
-  tills.push(till);
-  return till;
+const waiting: ((till: FollowedTill) => void)[] = [];
+let opened = 0;
+
+async function takeTill(): Promise<FollowedTill> {
+  const till = free.pop();
+  if (till) return till;
+  if (opened >= most) return new Promise((take) => waiting.push(take));
+  opened += 1;
+  try {
+    const till = await followTill(await serveTillWithPaper());
+    tills.push(till);
+    return till;
+  } catch (failure) {
+    opened -= 1;
+    throw failure;
+  }
 }
+
+function giveBack(till: FollowedTill): void {
+  const next = waiting.shift();
+  if (next) next(till);
+  else free.push(till);
+}
+
 afterAll(() => Promise.all(tills.map((till) => till.close())));
 
 const tried = new Set<string>();
@@ -72,7 +93,7 @@ describe.skipIf(process.env.TILL_TERSE_SHOP)(
   'hands that don’t wait confirm nothing, and lose nothing',
   () => {
     test.concurrent.each(Object.entries(states))('%s', async (_, state) => {
-      const till = free.pop() ?? (await openTill());
+      const till = await takeTill();
       const done: Record<string, string[]> = {};
       try {
         for (const [habit, press] of Object.entries(habits)) {
@@ -88,7 +109,7 @@ describe.skipIf(process.env.TILL_TERSE_SHOP)(
           if (moved.length > 0) done[habit] = moved;
         }
       } finally {
-        free.push(till);
+        giveBack(till);
       }
       expect(done).toEqual(state.does ?? {});
     });

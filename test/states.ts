@@ -38,6 +38,8 @@ const typed = (text: string) => (till: FollowedTill) => till.type(text);
 const written = (text: string) => (till: FollowedTill) => till.page.keyboard.insertText(text);
 /** An Enter with nothing typed is one too many while the cashier can't have read what is on the screen. */
 const read = (till: FollowedTill) => till.page.waitForTimeout(1000);
+/** F8 that has led to the guides leads there again only after three seconds. */
+const untilAskedAnew = (till: FollowedTill) => till.page.waitForTimeout(3000);
 /** On what lies on top. */
 const click = (caption: string) => (till: FollowedTill) =>
   till.page.locator('dialog, main').last().getByRole('button', { name: caption }).first().click();
@@ -53,9 +55,14 @@ const [chen, liu, han] = ['13900000001', '13900000002', '13900000013'] as const;
 
 /** Where a text is asked for, whatever is typed is one. */
 const typedHabits = (stored: string) => ({
-  'the next member is scanned': [stored],
   'F4, a mobile, Enter': [stored],
   'digits, Enter': [stored],
+});
+/** Where the label of a new card is scanned, any code is one. */
+const scannedHabits = (stored: string) => ({
+  'an article is scanned': [stored],
+  'the next member is scanned': [stored],
+  'an article is scanned, Enter': [stored],
 });
 
 const cart: Record<string, State> = {
@@ -195,7 +202,7 @@ const payment: Record<string, State> = {
   },
   'a phone that didn’t pay': { open: [rice, 'F8', 'F2', '130000000000000091'], shows: '顾客没有被扣款' },
   'the guides, before the payment': {
-    open: [rice, 'F8'],
+    open: [rice, untilAskedAnew, 'F8'],
     shows: '#guide_search',
     parameters: { 'pos.need.seller.busitype': 'goods' },
   },
@@ -388,14 +395,19 @@ const memberships: Record<string, State> = {
 
 const services: Record<string, State> = {
   'service cards': { open: ['Alt+x', '66000002'], shows: '婴儿抚触十次卡' },
-  'service cards: a use': { open: ['Alt+x', '66000002', 'F8'], shows: '#service_write_off' },
+  'service cards: a use': {
+    open: ['Alt+x', '66000002', 'F8'],
+    shows: '#service_write_off',
+    // So many uses, of which the store hasn't got enough.
+    does: { 'digits, Enter': ['useServiceByNo'] },
+  },
   'service cards: a use taken back': { open: ['Alt+x', '66000002', 'F12'], shows: '#service_write_off' },
   'service cards: who serves': { open: ['Alt+x', '66000002', 'F8', 'F3'], shows: '#technician_search' },
   'service cards: uses': { open: ['Alt+x', '66000002', 'F9'], shows: '#show_service_log_modal' },
   'service cards: a new number': {
     open: ['Alt+x', '66000002', 'F5'],
     shows: '#text_question',
-    does: typedHabits('updateServiceNo'),
+    does: { ...typedHabits('updateServiceNo'), ...scannedHabits('updateServiceNo') },
   },
   'service cards: for somebody else': {
     open: ['Alt+x', '66000002', 'F10'],

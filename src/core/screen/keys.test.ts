@@ -108,8 +108,9 @@ test('a blank within a scanned code is typing, a blank pressed by hand is a key'
   expect(space).toHaveBeenCalledOnce();
 });
 
-test.each<[string, KeyPlace[], { busy?: true; scans?: true | KeyPlace; typing?: true }, string]>([
+test.each<[string, KeyPlace[], { busy?: true; scans?: true | KeyPlace; typing?: true | 'units' }, string]>([
   ['the screen reads it in its own fields', ['screen'], { typing: true }, 'enter on the screen'],
+  ['a screen without any doesn’t drop it', ['screen'], {}, 'for the cart'],
   ['a box answers nothing with it', ['screen', 'box'], {}, 'for the cart'],
   ['so does the busy overlay', ['screen'], { busy: true, typing: true }, 'for the cart'],
   ['a screen that wants codes, also under a box', ['screen', 'box'], { scans: true, typing: true }, 'screen'],
@@ -118,6 +119,7 @@ test.each<[string, KeyPlace[], { busy?: true; scans?: true | KeyPlace; typing?: 
   ['also under a box and the overlay', ['dialog', 'box'], { scans: true, busy: true }, 'dialog'],
   ['a dialog with a field that is typed in', ['screen', 'dialog'], { typing: true }, 'enter on the dialog'],
   ['a dialog without one', ['screen', 'dialog'], {}, 'for the cart'],
+  ['an article is no quantity', ['screen', 'dialog'], { typing: 'units' }, 'for the cart'],
   ['the lock screen', ['dialog', 'box', 'lock'], { scans: true, typing: true }, 'enter on the lock'],
 ])('a scanned code reaches one place: %s', (_, open, { busy, scans, typing }, reached) => {
   awaitLateCodes();
@@ -130,7 +132,8 @@ test.each<[string, KeyPlace[], { busy?: true; scans?: true | KeyPlace; typing?: 
   const field = document.createElement('input');
   document.body.append(field);
   if (typing) field.focus();
-  for (const character of '6901') press(character, {}, 5);
+  if (typing === 'units') field.inputMode = 'numeric';
+  for (const character of '69012345') press(character, {}, 5);
   press('Enter', {}, 5);
   field.remove();
   expect([...got, ...lateCodes.map(() => 'for the cart')]).toEqual([reached]);

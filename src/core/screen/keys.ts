@@ -9,9 +9,9 @@ import { busyOverlay } from './busy-overlay';
 import { acts, isPressedAgain, takesAway, worksOnce } from './double-press';
 import { endsWithPart } from './ends-with-part';
 import { runPress } from './exceptions';
-import { focusHome, hasRoom, refuseText, takesText } from './focus';
+import { focusHome, hasRoom, isFigure, refuseText, takesText } from './focus';
 import { type KeyName, keyName } from './key-names';
-import { followScan, isFurtherEnter, keepForCart, scannedCode } from './scans';
+import { followScan, isFurtherEnter, keepForCart, mayBeGoods, scannedCode } from './scans';
 import { isTooEarly, noteChange } from './seen';
 import { followEntry, forgetUntaken, isMisled, noteTakenText, noteUntaken } from './untaken';
 
@@ -87,9 +87,11 @@ function handOver(code: string, event: KeyboardEvent): boolean {
   if (scan && runPress(() => scan(code, event)) !== false) return true;
   if (lock) return false;
   const isCovered = busyOverlay.shown || newest('box') !== undefined;
-  // A code that was scanned before the dialog came up wasn't meant for it.
-  const staysInField =
-    !dialog || (takesText(event.target as Element) && (scan !== undefined || !isTooEarly(event)));
+  const field = event.target as Element;
+  // A code that was scanned before the dialog came up wasn't meant for it, and an article is no quantity.
+  const isMeant =
+    !dialog || scan !== undefined || !(isTooEarly(event) || (isFigure(field) && mayBeGoods(code)));
+  const staysInField = takesText(field) && isMeant;
   if (!isCovered && staysInField) return false;
   keepForCart(code);
   return true;
