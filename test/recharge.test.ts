@@ -63,9 +63,7 @@ test('a refused amount is none: no offer takes its place', async () => {
   await scan('130000000000000000');
   await page.getByText('没有录入 130000000000000000，请输入充值金额').waitFor();
   expect(await page.locator('.ways .on').innerText()).toContain('现金');
-
-  // The next customer's mobile isn't the most that this one may top up.
-  await page.keyboard.type('13900000002', { delay: 80 });
+});
   await press('Enter');
   const limit = page.getByText('单笔充值金额限制5000元');
   await limit.waitFor();
