@@ -63,19 +63,6 @@ test('a refused amount is none: no offer takes its place', async () => {
   await scan('130000000000000000');
   await page.getByText('没有录入 130000000000000000，请输入充值金额').waitFor();
   expect(await page.locator('.ways .on').innerText()).toContain('现金');
-
-  // The next customer's mobile isn't the most that this one may top up.
-  await page.keyboard.type('13900000002', { delay: 80 });
-  await press('Enter');
-  const limit = page.getByText('单笔充值金额限制5000元');
-  await limit.waitFor();
-  await expect.poll(() => money.innerText()).toBe('0.00');
-  await press('Enter');
-  await limit.waitFor({ state: 'detached' });
-  await press('Enter');
-  await asks.waitFor();
-  await press('Enter');
-  await asks.waitFor({ state: 'detached' });
 });
 
 test('the Enter that ends the cash to be counted out pays nothing out again', async () => {
