@@ -187,8 +187,8 @@ function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
   return config[name]?.takes?.(given) ?? given;
 }
 
-/** These begin another entry, or look at the fields themselves: a voucher is redeemed without a question. */
-const seesToFields = new Set(['resetAccount', 'settlementModal', 'groupVerify']);
+/** These begin another entry, or look at the fields themselves. */
+const seesToFields = new Set(['resetAccount', 'settlementModal']);
 
 /** Runs one entry of the table, once what was typed without its Enter is found. */
 export function shortFun(entry: ShortcutEntry, inMenu = false): void {
