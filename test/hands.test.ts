@@ -22,8 +22,11 @@ const mobile = '13900000003';
 type Habit = (till: FollowedTill) => Promise<unknown>;
 
 const habits: Record<string, Habit> = {
-  'an article is scanned': ({ scan }) => scan(code),
-  'the next member is scanned': ({ scan }) => scan(mobile),
+  'the next member is scanned, Escape': async ({ scan, rest, press }) => {
+    await scan(mobile);
+    await rest();
+    await press('Escape');
+  },
   'F4, a mobile, Enter': async ({ press, type }) => {
     await press('F4');
     await type(mobile);
@@ -41,7 +44,6 @@ const habits: Record<string, Habit> = {
     await press('Enter');
     return read;
   },
-  Escape: ({ press }) => press('Escape'),
 };
 
 /** The system's own words for an article that isn't wanted name no code, and a locked till may know a password. */

@@ -45,8 +45,11 @@ test('a mother shows the code of her reservation and gets the next use of her bo
   await press('Enter');
   const dialog = page.locator('#service_write_off');
   await technician('【2002】周强');
-  // Goods scanned now aren't taken for a number of uses.
+  // Goods scanned now aren't taken for a number of uses, and the next Enter only says so.
   await scan(NAPPIES);
+  await press('Enter');
+  await page.getByText('刚才的输入没有录入').waitFor();
+  await page.waitForTimeout(1000);
   // Of the nappies she has to choose one size.
   await press('Enter');
   await dialog.getByText('必选分组如下：纸尿裤任选一款').waitFor();

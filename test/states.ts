@@ -60,8 +60,7 @@ const typedHabits = (stored: string) => ({
 });
 /** Where the label of a new card is scanned, any code is one. */
 const scannedHabits = (stored: string) => ({
-  'an article is scanned': [stored],
-  'the next member is scanned': [stored],
+  'the next member is scanned, Escape': [stored],
   'an article is scanned, Enter': [stored],
 });
 

@@ -190,14 +190,10 @@ function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
 /** These begin another entry, or look at the fields themselves. */
 const seesToFields = new Set(['resetAccount', 'settlementModal']);
 
-/** Elsewhere than over a cart, points, money or a voucher would move by the press that has only found their member. */
-const mayFollowTyped = ({ id, type }: ShortcutEntry): boolean =>
-  !seesToFields.has(id) && (type === 'href' || hasOperation('isForCart'));
-
 /** Runs one entry of the table, once what was typed without its Enter is found. */
 export function shortFun(entry: ShortcutEntry, inMenu = false): void {
-  if (mayFollowTyped(entry)) afterTyped(() => run(entry, inMenu));
-  else run(entry, inMenu);
+  if (seesToFields.has(entry.id)) run(entry, inMenu);
+  else afterTyped(() => run(entry, inMenu));
 }
 
 /** Without its right a page opens only from the menu, where another operator may lend it. */
