@@ -213,9 +213,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     },
     openDialog(): PayDialog {
       settle();
-      const pay = currentPayDialog();
-      if (!pay) throw new Error(`no payment opens: ${messageBoxes.at(-1)?.text}, ${app.canSales}`);
-      return pay;
+      return currentPayDialog()!;
     },
     /** What the store holds: each sale with the figures of its header, and its pay lines. */
     stored: () =>
