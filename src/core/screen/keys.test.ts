@@ -8,7 +8,7 @@ import { dispatchKey, type KeyLayer, type KeyPlace, listenToKeys } from './keys'
 import { passingNotice } from './passing-notice';
 import { awaitLateCodes, lateCodes } from './scans';
 import { noteStandstill } from './seen';
-import { forgetUntaken } from './untaken';
+import { forgetUntaken, noteUntaken } from './untaken';
 
 const takenBack: (() => void)[] = [];
 let now = 0;
@@ -274,6 +274,37 @@ test.each<[string, KeyPlace, 'text' | 'radio', [string, number][], string]>([
     if (passingNotice.value === text && !said.includes('told')) said.push('told');
   }
   expect(said.join(', ')).toBe(end);
+});
+
+test.each([
+  ['a key struck while the store is at work', '5', 0],
+  ['the same key out of impatience', 'F8', 1],
+])('what the next Enter does after %s', (_, before, times) => {
+  const enter = vi.fn();
+  listen({ place: 'screen', keys: { enter, f8: () => {} } });
+  typeIn();
+  press(before);
+  const endWork = showBusy('');
+  press('F8', {}, 500);
+  endWork();
+  press('5', {}, 200);
+  press('Enter', {}, 200);
+  expect(enter).toHaveBeenCalledTimes(times);
+});
+
+test('a code that finds its place ends what is said of the one before it', () => {
+  const done = vi.fn();
+  listen({
+    place: 'dialog',
+    keys: { enter: done },
+    scan: (code) => code !== '6901234' || noteUntaken(),
+  });
+  for (const code of ['6901234', '6901235']) {
+    for (const key of code) press(key, {}, 5);
+    press('Enter', {}, 5);
+    press('Enter', {}, 400);
+    expect(done).toHaveBeenCalledTimes(code === '6901234' ? 0 : 1);
+  }
 });
 
 test('the end of a text whose beginning nobody took counts as lost too; a new text does not', () => {

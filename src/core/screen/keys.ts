@@ -13,7 +13,7 @@ import { focusHome, hasRoom, isFigure, refuseText, takesText } from './focus';
 import { type KeyName, keyName } from './key-names';
 import { followScan, isFurtherEnter, keepForCart, mayBeGoods, scannedCode } from './scans';
 import { isTooEarly, noteChange } from './seen';
-import { followEntry, forgetUntaken, isMisled, noteTakenText, noteUntaken } from './untaken';
+import { followEntry, forgetUntaken, isMisled, noteTakenCode, noteTakenText, noteUntaken } from './untaken';
 
 /** Returns false when the key was not used after all, so that it goes on as if nobody had asked for it. */
 export type KeyHandler = (event: KeyboardEvent) => unknown;
@@ -84,7 +84,10 @@ function handOver(code: string, event: KeyboardEvent): boolean {
   const dialog = newest('dialog');
   const onScreen = [newest('screen'), ...all('part')].find((layer) => layer?.scan);
   const { scan } = lock ?? dialog ?? onScreen ?? {};
-  if (scan && runPress(() => scan(code, event)) !== false) return true;
+  if (scan && runPress(() => scan(code, event)) !== false) {
+    noteTakenCode();
+    return true;
+  }
   if (lock) return false;
   const isCovered = busyOverlay.shown || newest('box') !== undefined;
   const field = event.target as Element;
@@ -92,7 +95,10 @@ function handOver(code: string, event: KeyboardEvent): boolean {
   const isMeant =
     !dialog || scan !== undefined || !(isTooEarly(event) || (isFigure(field) && mayBeGoods(code)));
   const staysInField = takesText(field) && isMeant;
-  if (!isCovered && staysInField) return false;
+  if (!isCovered && staysInField) {
+    noteTakenCode();
+    return false;
+  }
   keepForCart(code);
   return true;
 }
@@ -111,6 +117,7 @@ const isPartOfAltCode = ({ key, altKey, ctrlKey, location }: KeyboardEvent): boo
   altKey && !ctrlKey && location === KeyboardEvent.DOM_KEY_LOCATION_NUMPAD && /^\d$/.test(key);
 
 let isAltCode = false;
+let lastName = '';
 
 export function dispatchKey(event: KeyboardEvent): void {
   // The browser's form filling sends keys without a name; those of an input method that composes are its own.
@@ -131,7 +138,9 @@ export function dispatchKey(event: KeyboardEvent): void {
   const isTaken = isFurtherEnter() || (code !== '' && handOver(code, event));
   const actsByHand = code === '' && worksOnce(name);
   const isSecond = isPressedAgain(actsByHand || takesAway.test(name) ? name : '', event);
-  if (isText && busyOverlay.shown) noteUntaken();
+  // Pressed again out of impatience, a key asks for nothing more.
+  if (busyOverlay.shown && (isText || (functionKey.test(name) && name !== lastName))) noteUntaken();
+  lastName = name;
   const isDropped = isTaken || busyOverlay.shown || isSecond || (actsByHand && event.repeat);
   const isRefused = !isDropped && name === 'enter' && code === '' && isMisled();
   if (isRefused) refuseText(event.target as Element);

@@ -15,9 +15,12 @@ let loss: Loss = 'none';
 let lossBeforeText: Loss = 'none';
 let lastKeyAt = Number.NEGATIVE_INFINITY;
 let hasRead = false;
+/** Since the key now handled was pressed. */
+let isNew = false;
 
 export const noteUntaken = (): void => {
   loss = 'unread';
+  isNew = true;
 };
 
 /** The payment was closed by the till: what is typed now is still meant for it. */
@@ -42,10 +45,16 @@ export const noteTakenText = (): void => {
   if (hasRead && loss !== 'amount') forgetUntaken();
 };
 
+/** The code that ends now has found its place: the cashier has gone on, unless he reads that this one wasn't taken. */
+export const noteTakenCode = (): void => {
+  if (!isNew) forgetUntaken();
+};
+
 /** Sees every key before anybody handles it. `startsText`: a character behind which others may follow as a code. */
 export function followEntry({ timeStamp }: KeyboardEvent, startsText: boolean, endsCode: boolean): void {
   hasRead = timeStamp - lastKeyAt >= timeToRead;
   lastKeyAt = timeStamp;
+  isNew = false;
   if (startsText) lossBeforeText = loss;
   else if (endsCode) loss = lossBeforeText;
 }
