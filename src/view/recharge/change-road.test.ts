@@ -165,6 +165,8 @@ test.each<[string, Fault, number]>([
   expect(unansweredPostings()).toMatchObject([{ name: '会员卡 充值 123.45 刘洋' }]);
   const days = { begin: '2000-01-01', end: '2099-01-01' };
   const rows = await failedChanges.query({ text: '', thisTill: true, ...days });
+  // Who searches for another member doesn't go on with this one's.
+  expect(await failedChanges.query({ text: '13912345678', thisTill: true, ...days })).toEqual([]);
   const left = await failedChanges.detail(rows!.find(({ entry }) => entry === null)!);
   shop.calls.length = 0;
   const end = cancelChange(left!);

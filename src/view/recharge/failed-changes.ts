@@ -81,7 +81,10 @@ export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilte
         MOST_ENTRIES,
       ],
       (found) =>
-        withOwn((found?.memberOnlineData ?? []).map(listed).filter(({ no }) => !postedPayments.has(no))),
+        withOwn(
+          (found?.memberOnlineData ?? []).map(listed).filter(({ no }) => !postedPayments.has(no)),
+          text.trim(),
+        ),
     );
   },
   idOf: ({ id }) => id,
@@ -106,11 +109,12 @@ const listed = (entry: MemberOnlinePayEntry): FailedChange => ({
 });
 
 /**
- * With this till's own unfinished changes. The store has posted them or never heard of them, and their customers still
- * wait.
+ * With this till's own unfinished changes, of the member who is searched for. The store has posted them or never heard of
+ * them, and their customers still wait.
  */
-function withOwn(rows: FailedChange[]): FailedChange[] {
-  const own = unfinishedChanges('recharge').map(({ sent }): FailedChange => {
+function withOwn(rows: FailedChange[], text: string): FailedChange[] {
+  const wanted = unfinishedChanges('recharge').filter(({ sent }) => isFoundBy(text, sent!));
+  const own = wanted.map(({ sent }): FailedChange => {
     const { book, posted, member } = changeOf(sent!);
     const { salesNo: no = '' } = openedChange(sent!) ?? {};
     return {
@@ -126,6 +130,11 @@ function withOwn(rows: FailedChange[]): FailedChange[] {
     };
   });
   return [...own.filter(({ no }) => !no || rows.every((row) => row.no !== no)), ...rows];
+}
+
+function isFoundBy(text: string, sent: SentDocument): boolean {
+  const { mobile, no, name } = changeOf(sent).member ?? {};
+  return [mobile, no, name, openedChange(sent)?.salesNo].some((known) => (known ?? '').includes(text));
 }
 
 function memberOf({ memberId, acctBookId, acctDefId }: MemberOnlinePayEntry): Member | null {
