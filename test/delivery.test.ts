@@ -118,7 +118,7 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
 });
 
 test('a finished sale is sent home, its delivery changed, and given up', async () => {
-  const { page, press, scan } = till;
+  const { page, press, scan, type } = till;
   await openPayment();
   await press('F12', 'Enter');
   await dialog('submit_results_money').waitFor({ state: 'detached' });
@@ -134,7 +134,7 @@ test('a finished sale is sent home, its delivery changed, and given up', async (
   const split = dialog('change_delivery_money');
   await split.getByText('门店配送 2').waitFor();
   // Enter takes a number, and the next one belongs to the next goods.
-  await page.keyboard.type('0');
+  await type('0');
   await press('Enter');
   await split.getByText('门店配送 1').waitFor();
   await split.getByLabel('抽纸3层100抽配送数量').waitFor();
