@@ -38,8 +38,6 @@ const typed = (text: string) => (till: FollowedTill) => till.type(text);
 const written = (text: string) => (till: FollowedTill) => till.page.keyboard.insertText(text);
 /** An Enter with nothing typed is one too many while the cashier can't have read what is on the screen. */
 const read = (till: FollowedTill) => till.page.waitForTimeout(1000);
-/** F8 that has led to the guides leads there again only after three seconds. */
-const untilAskedAnew = (till: FollowedTill) => till.page.waitForTimeout(3000);
 /** On what lies on top. */
 const click = (caption: string) => (till: FollowedTill) =>
   till.page.locator('dialog, main').last().getByRole('button', { name: caption }).first().click();
@@ -201,7 +199,7 @@ const payment: Record<string, State> = {
   },
   'a phone that didn’t pay': { open: [rice, 'F8', 'F2', '130000000000000091'], shows: '顾客没有被扣款' },
   'the guides, before the payment': {
-    open: [rice, untilAskedAnew, 'F8'],
+    open: [rice, 'F8'],
     shows: '#guide_search',
     parameters: { 'pos.need.seller.busitype': 'goods' },
   },

@@ -1,9 +1,10 @@
 /** What a quick key or a menu entry does, and whether the shop has the function behind it. */
+import { nextTick } from 'vue';
 import { app } from '@/core/application';
 import { has } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
-import { hasOperation, refusalOf, runByName, runOperation } from '@/core/screen/operations';
+import { hasOperation, refusalOf, runByName, runIfOffered, runOperation } from '@/core/screen/operations';
 import {
   type FunctionName,
   isOwnKey,
@@ -11,7 +12,7 @@ import {
   type ShortcutEntry,
   short,
 } from '@/core/screen/shortcuts';
-import { afterTyped } from '@/core/screen/without-enter';
+import { isCovered } from '@/core/screen/uncovered';
 import { setting } from '@/core/settings';
 import { machineTax } from '@/core/start/registration';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
@@ -190,10 +191,11 @@ function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
 /** These begin another entry, or look at the fields themselves. */
 const seesToFields = new Set(['resetAccount', 'settlementModal']);
 
-/** Runs one entry of the table, once what was typed without its Enter is found. */
+/** Runs one entry of the table, once a member who was typed without Enter is found. A question about him ends the press. */
 export function shortFun(entry: ShortcutEntry, inMenu = false): void {
-  if (seesToFields.has(entry.id)) run(entry, inMenu);
-  else afterTyped(() => run(entry, inMenu));
+  const found = seesToFields.has(entry.id) ? null : runIfOffered('findTyped');
+  if (found) found.then(nextTick).then(() => isCovered.value || run(entry, inMenu));
+  else run(entry, inMenu);
 }
 
 /** Without its right a page opens only from the menu, where another operator may lend it. */

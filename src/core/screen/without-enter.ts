@@ -1,6 +1,5 @@
 /** What was typed, but not entered: a scanner types on behind it, or a key leads elsewhere. */
-import { nextTick, onBeforeUnmount } from 'vue';
-import { endsWithPart } from './ends-with-part';
+import { onBeforeUnmount } from 'vue';
 import { listenToKeys } from './keys';
 import { scannedCode } from './scans';
 import { isCovered } from './uncovered';
@@ -12,8 +11,8 @@ export function typedBefore(text: string): string {
 }
 
 /**
- * Tells a field whether a key leads the cursor away now. Escape gives up what was typed, and a cart that goes with a key
- * takes it along: it was its customer's.
+ * Tells a field whether a key leads the cursor away now. A box or dialog only borrows it, Escape gives up what was typed,
+ * and a cart that goes with a key takes it along: it was its customer's.
  */
 export function leavingByKey(): () => boolean {
   let key = '';
@@ -32,21 +31,5 @@ export function leavingByKey(): () => boolean {
     },
   });
   onBeforeUnmount(forget);
-  return () => key !== '' && key !== 'Escape';
-}
-
-/** Looks for what stands whole in a field without its Enter; null where nothing does. */
-type LookUp = () => Promise<unknown> | null;
-const lookUps: LookUp[] = [];
-
-export function offerTyped(lookUp: LookUp): void {
-  lookUps.push(lookUp);
-  endsWithPart(() => lookUps.splice(lookUps.indexOf(lookUp), 1));
-}
-
-/** What leaves the screen, or goes by what was found, comes after that. A question about it ends the press. */
-export function afterTyped(action: () => void): void {
-  const found = lookUps.map((lookUp) => lookUp()).find(Boolean);
-  if (!found) action();
-  else found.then(nextTick).then(() => isCovered.value || action());
+  return () => !isCovered.value && key !== '' && key !== 'Escape';
 }

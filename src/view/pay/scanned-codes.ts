@@ -5,7 +5,7 @@
 import { watch } from 'vue';
 import { openDialogs } from '@/core/screen/dialogs';
 import { askAgainOnceJoined } from '@/core/screen/late-codes';
-import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { messageBoxes, refuseQuestion } from '@/core/screen/message-boxes';
 import { hasOperation, runIfOffered } from '@/core/screen/operations';
 import { keepForCart, lateCodes, untypeScan } from '@/core/screen/scans';
 import { noteUntaken } from '@/core/screen/untaken';
@@ -57,12 +57,7 @@ export function useScannedCodes({ state, holder, isAtWork, isOpen, leave, advice
   }
 
   /** A question that the scan interrupts is not answered by yes. */
-  function answersNo(): boolean {
-    const box = messageBoxes.at(-1);
-    if (holder.sent || !box?.options.cancel) return false;
-    answerBox(box.id, 'cancel');
-    return true;
-  }
+  const answersNo = () => !holder.sent && refuseQuestion();
 
   const isForCart = (code: string) =>
     isOverCart() && (!mayBePaymentCode(code) || runIfOffered('isForCart', code));
