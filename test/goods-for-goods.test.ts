@@ -44,8 +44,11 @@ test('by scanner and keyboard a package with codes leaves for a voucher, once', 
   await press('Alt+v');
   await page.getByText('请先查询会员').waitFor();
   await page.keyboard.type('13900000009');
-  await press('Enter', 'Tab');
-  await page.getByRole('button', { name: '奶粉组合抵扣券' }).and(page.locator(':focus')).waitFor();
+  await press('Enter');
+  const voucher = page.getByRole('button', { name: '奶粉组合抵扣券' });
+  await voucher.waitFor();
+  await press('Tab');
+  await voucher.and(page.locator(':focus')).waitFor();
   await press('Enter');
   await page.locator('#goods_deduction_panel').waitFor();
   await scan('PAK0002');

@@ -33,6 +33,16 @@ test.each<[string, string, string, () => Promise<string>, string]>([
   },
 );
 
+test('a mobile whose end is typed as fast as a scanner is looked for whole', async () => {
+  const { begin, type, scan, press, rest } = till;
+  await begin();
+  await press('F4');
+  await type('139');
+  await scan('00000001');
+  await rest();
+  expect(await member()).toBe('13900000001');
+});
+
 test('among several members of a name he is chosen first, and what was scanned waits for that', async () => {
   const { page, begin, scan, press, rest } = till;
   await begin();
