@@ -31,7 +31,12 @@ export async function openState(till: FollowedTill, { open, shows }: State): Pro
   }
   const { page } = till;
   const shown = /^(#|iframe)/.test(shows) ? page.locator(shows) : page.getByText(shows);
-  await shown.first().waitFor({ timeout: 20_000 });
+  await shown
+    .first()
+    .waitFor({ timeout: 20_000 })
+    .catch(async () => {
+      throw new Error(`${shows} isn’t there, but: ${await till.texts()}`);
+    });
 }
 
 const typed = (text: string) => (till: FollowedTill) => till.type(text);
@@ -288,7 +293,7 @@ const kept: Record<string, State> = {
   'records of goods that were fetched': { open: ['Alt+q', 'F2', 'F2'], shows: '取货记录' },
   'sales to be sent home': { open: ['Control+b'], shows: '转为送货上门' },
   'sales to be sent home: where to': {
-    open: ['Control+b', 'Space', 'Control+F5'],
+    open: ['Control+b', 'TH0001', 'Space', 'Control+F5'],
     shows: '#send_home_model',
   },
   deliveries: { open: ['Control+l'], shows: '提取单 TQ0014' },

@@ -1,7 +1,7 @@
 /**
- * What practised hands do at any moment, tried wherever a cashier can be: a scan, the next customer's mobile, a key too
- * many. None of it says yes to anything, so it moves neither money nor goods, points or uses, and no scanned article is
- * missing without a word.
+ * Wherever a cashier can be, all is seen whole, and what practised hands do at any moment is tried: a scan, the next
+ * customer's mobile, a key too many. None of it says yes to anything, so it moves neither money nor goods, points or uses,
+ * and no scanned article is missing without a word.
  */
 import { availableParallelism } from 'node:os';
 import { afterAll, describe, expect, test, vi } from 'vitest';
@@ -9,6 +9,7 @@ import { routes } from '@/view/routes';
 import { type FollowedTill, followTill } from './followed-till';
 import { serveTillWithPaper } from './served-till';
 import { openState, states } from './states';
+import { findCutOff } from './window-sizes';
 
 /** So many tills side by side, and never more: a state that takes too long keeps its till until it is through. */
 const most = availableParallelism();
@@ -90,18 +91,23 @@ afterAll(() => Promise.all(tills.map((till) => till.close())));
 
 const tried = new Set<string>();
 
-// What a store leaves out has nothing to do with hands.
+// What a store leaves out has nothing to do with hands and windows.
 describe.skipIf(process.env.TILL_TERSE_SHOP)(
-  'hands that don’t wait confirm nothing, and lose nothing',
+  'all is seen whole, and hands that don’t wait confirm nothing, and lose nothing',
   () => {
     test.concurrent.each(Object.entries(states))('%s', async (_, state) => {
       const till = await takeTill();
       const done: Record<string, string[]> = {};
+      let cutOff: Record<string, string[]> | undefined;
       try {
         for (const [habit, press] of Object.entries(habits)) {
           await till.begin(state);
           await openState(till, state);
-          tried.add(new URL(till.page.url()).hash.replace(/^#|\?.*/g, ''));
+          if (!cutOff) {
+            await till.rest();
+            cutOff = await findCutOff(till.page);
+            tried.add(new URL(till.page.url()).hash.replace(/^#|\?.*/g, ''));
+          }
           const before = till.moved.length;
           const read = await press(till);
           await till.rest();
@@ -113,7 +119,7 @@ describe.skipIf(process.env.TILL_TERSE_SHOP)(
       } finally {
         giveBack(till);
       }
-      expect(done).toEqual(state.does ?? {});
+      expect({ cutOff, done }).toEqual({ cutOff: {}, done: state.does ?? {} });
     });
 
     test('no screen is left out', () => {

@@ -1,20 +1,22 @@
-/**
- * The screens that shops have, from the small terminal with its touch screen on: wherever a cashier can be, each button and
- * field is there for a finger, and sums, days and barcodes are read whole.
- */
-import { afterAll, describe, expect, test, vi } from 'vitest';
-import { type FollowedTill, followTill } from './followed-till';
-import { serveTill } from './served-till';
-import { openState, states } from './states';
-
-/** So many tills side by side: a page that is drawn anew in each size keeps a processor busy. */
-vi.setConfig({ maxConcurrency: 6 });
+/** The windows that shops have, from the small terminal with its touch screen on. The last one is that of all tests. */
+import type { Page } from 'playwright-core';
 
 const sizes = [
   { width: 1024, height: 768 },
   { width: 1280, height: 800 },
   { width: 1366, height: 768 },
 ];
+
+/** By the sizes: what a finger can't press there, and which sums, days and barcodes aren't read whole. */
+export async function findCutOff(page: Page): Promise<Record<string, string[]>> {
+  const found: Record<string, string[]> = {};
+  for (const size of sizes) {
+    await page.setViewportSize(size);
+    const faults = await page.evaluate(findFaults);
+    if (faults.length > 0) found[`${size.width} × ${size.height}`] = faults;
+  }
+  return found;
+}
 
 /** Runs in the page: what lies on top is looked at. */
 function findFaults(): string[] {
@@ -82,35 +84,3 @@ function findFaults(): string[] {
     ...parts.filter(isCut).map((part) => `${nameOf(part)}: cut`),
   ];
 }
-
-const tills: FollowedTill[] = [];
-const free: FollowedTill[] = [];
-async function openTill(): Promise<FollowedTill> {
-  const till = await followTill(await serveTill());
-  tills.push(till);
-  return till;
-}
-afterAll(() => Promise.all(tills.map((till) => till.close())));
-
-// What a store leaves out has nothing to do with sizes.
-describe.skipIf(process.env.TILL_TERSE_SHOP)('all is seen whole, and within reach of a finger', () => {
-  test.concurrent.each(Object.entries(states))('%s', async (_, state) => {
-    const till = free.pop() ?? (await openTill());
-    const { page } = till;
-    const found: Record<string, string[]> = {};
-    try {
-      await page.setViewportSize(sizes[0]!);
-      await till.begin(state);
-      await openState(till, state);
-      await till.rest();
-      for (const size of sizes) {
-        await page.setViewportSize(size);
-        const faults = await page.evaluate(findFaults);
-        if (faults.length > 0) found[`${size.width} × ${size.height}`] = faults;
-      }
-    } finally {
-      free.push(till);
-    }
-    expect(found).toEqual({});
-  });
-});
