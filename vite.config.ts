@@ -46,6 +46,8 @@ export default defineConfig({
   test: {
     root: folder('./'),
     environment: 'node',
+    reporters: [folder('./scripts/test-reporter.mjs')],
+    silent: 'passed-only',
     execArgv,
     projects: [
       { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'], testTimeout: 30_000 } },

@@ -3,21 +3,15 @@ import { join } from 'node:path';
 import { needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
 
-/** Runs a package's program; what it says is shown in one piece when it ends. */
+/** Runs a package's program. */
 const check = (name, program, ...args) =>
   new Promise((resolve) => {
     const child = spawn(process.execPath, [join(root, 'node_modules', program), ...args], {
       cwd: root,
-      stdio: ['ignore', 'pipe', 'pipe'],
+      stdio: ['ignore', 'inherit', 'inherit'],
     });
-    let said = '';
-    for (const stream of [child.stdout, child.stderr]) {
-      stream.setEncoding('utf8').on('data', (text) => {
-        said += text;
-      });
-    }
     child.on('close', (status) => {
-      console.log(`── ${name}: ${status === 0 ? 'good' : 'FAILED'}\n${said}`);
+      console.log(`── ${name}: ${status === 0 ? 'good' : 'FAILED'}`);
       resolve(status === 0);
     });
   });

@@ -44,8 +44,8 @@ export function countCourses(what: string): void {
     vi.useRealTimers();
   });
   afterAll(() => {
-    process.stdout.write(
-      `${total.runs} ${what}, ${total.failures} failures of store and provider, ${total.deaths} tills killed\n`,
+    console.log(
+      `${total.runs} ${what}, ${total.failures} failures of store and provider, ${total.deaths} tills killed`,
     );
   });
 }

@@ -96,7 +96,7 @@ beforeAll(async () => {
 });
 
 afterAll(async () => {
-  process.stdout.write(`${customers} sales, ${kills} whole tills killed with signal 9\n`);
+  console.log(`${customers} sales, ${kills} whole tills killed with signal 9`);
   await till?.close();
   service.close();
   store.close();
