@@ -97,3 +97,28 @@ test('whatever is typed is looked up before a voucher is redeemed: the one found
   expect(await page.getByText('核销成功').count()).toBe(1);
   await page.getByRole('heading', { name: '满100减10元券' }).waitFor();
 });
+
+test('the next customer, typed while the platform looks up his voucher, gets it instead of the one before', async () => {
+  const { page, press, scan } = till;
+  const member = page.getByPlaceholder('手机号、卡号或姓名');
+  await scan('13900000002');
+  await page.getByText('刘洋').waitFor();
+  let answer = () => {};
+  const mayAnswer = new Promise<void>((done) => {
+    answer = done;
+  });
+  await page.route(/\/backend$/, async (route) => {
+    if (route.request().postDataJSON().methodName === 'verifyPrepare') await mayAnswer;
+    await route.continue();
+  });
+  await scan('DY10004');
+  await page.getByText('数据处理中').waitFor();
+  await press('F4');
+  await page.keyboard.type('1390000', { delay: 80 });
+  answer();
+  await member.and(page.locator(':focus')).waitFor();
+  await page.keyboard.type('0001', { delay: 80 });
+  await press('F8');
+  await page.getByText('陈静').waitFor();
+  expect(await page.getByText('核销成功').count()).toBe(0);
+});

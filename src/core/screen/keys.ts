@@ -13,6 +13,7 @@ import { focusHome, hasRoom, isFigure, refuseText, takesText } from './focus';
 import { type KeyName, keyName } from './key-names';
 import { followScan, isFurtherEnter, keepForCart, mayBeGoods, scannedCode } from './scans';
 import { isTooEarly, noteChange } from './seen';
+import { followStruck } from './typed-ahead';
 import { followEntry, forgetUntaken, isMisled, noteTakenCode, noteTakenText, noteUntaken } from './untaken';
 
 /** Returns false when the key was not used after all, so that it goes on as if nobody had asked for it. */
@@ -135,6 +136,7 @@ export function dispatchKey(event: KeyboardEvent): void {
   const code = scannedCode();
   const isText = name.length === 1;
   followEntry(event, isText && !scanned, code !== '');
+  followStruck(event, name, code, busyOverlay.shown);
   const isTaken = isFurtherEnter() || (code !== '' && handOver(code, event));
   const actsByHand = code === '' && worksOnce(name);
   const isSecond = isPressedAgain(actsByHand || takesAway.test(name) ? name : '', event);

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { newTypedAhead } from './typed-ahead';
+import { keyName } from './key-names';
+import { followStruck, newTypedAhead, takeStruck } from './typed-ahead';
 
 const [byHand, byScanner] = [120, 5];
 
@@ -22,3 +23,23 @@ test.each<[string, string[], number, string]>([
   expect(field.value).toBe(stands);
   field.remove();
 });
+
+const mobile = [...'139'];
+
+test.each<[string, string[], ReturnType<typeof takeStruck>]>([
+  ['is looked for behind its Enter', ['5', 'F4', ...mobile, 'Enter', 'F8'], { text: '139', isEntered: true }],
+  ['or behind a key that does something for him', ['F4', ...mobile, 'F8'], { text: '139', isEntered: true }],
+  ['goes on in his field', ['F4', '1', '4', 'Backspace', '3'], { text: '13', isEntered: false }],
+  ['begins there', ['F4'], { text: '', isEntered: false }],
+  ['was meant for something else', [...mobile, 'Enter'], null],
+])('what was typed under the busy overlay for a customer %s', (_, keys, typed) => {
+  for (const key of ['F4', '7']) strike(key, false);
+  for (const key of keys) strike(key, true);
+  expect(takeStruck('f4')).toEqual(typed);
+  expect(takeStruck('f4')).toBeNull();
+});
+
+function strike(key: string, isUnder: boolean): void {
+  const event = new KeyboardEvent('keydown', { key });
+  followStruck(event, keyName(event), '', isUnder);
+}

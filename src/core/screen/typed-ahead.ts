@@ -1,4 +1,6 @@
+import type { KeyName } from './key-names';
 import { scanPause } from './scans';
+import { forgetUntaken } from './untaken';
 
 /** What was typed by hand before something came over the field goes on into it afterwards. */
 export function newTypedAhead() {
@@ -27,4 +29,33 @@ export function newTypedAhead() {
       field.dispatchEvent(new Event('input', { bubbles: true }));
     },
   };
+}
+
+/** Keys that lead somewhere, or look for what was typed before them. */
+const leads = /^(enter|f\d+)$/;
+
+/** Characters and such keys, struck under the busy overlay. The next key behind it forgets them. */
+let struck: string[] = [];
+
+/** Sees every key. `code`: what was scanned up to this key finds its own way. */
+export function followStruck({ key }: KeyboardEvent, name: KeyName, code: string, isUnder: boolean): void {
+  if (!isUnder) struck = [];
+  else if (code) struck.splice(-code.length);
+  else if (name === 'backspace' && struck.at(-1)?.length === 1) struck.pop();
+  else if (name.length === 1 || leads.test(name)) struck.push(name.length === 1 ? key : name);
+}
+
+/**
+ * What was typed under the overlay behind the key that leads to its field; without a key, from the beginning. It counts
+ * now. `isEntered`: Enter or a function key followed. Null: nobody went there.
+ */
+export function takeStruck(key?: KeyName): { text: string; isEntered: boolean } | null {
+  const place = key ? struck.lastIndexOf(key) : -1;
+  const typed = struck.slice(place + 1);
+  struck = [];
+  const end = typed.findIndex((each) => leads.test(each));
+  const text = (end < 0 ? typed : typed.slice(0, end)).join('');
+  if (place < 0 && (key || !text)) return null;
+  forgetUntaken();
+  return { text, isEntered: text !== '' && end >= 0 };
 }

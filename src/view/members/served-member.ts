@@ -13,6 +13,7 @@ import type { KeyName } from '@/core/screen/key-names';
 import { listenToKeys } from '@/core/screen/keys';
 import { warn } from '@/core/screen/message-boxes';
 import { keepForCart, scannedCode, untypeScan } from '@/core/screen/scans';
+import { takeStruck } from '@/core/screen/typed-ahead';
 import { isCovered } from '@/core/screen/uncovered';
 import { msMemberCreditRemind } from '@/global/credit-reminder';
 import { ToCDB } from '@/services/goods/codes';
@@ -57,6 +58,7 @@ interface NobodyFound {
 interface Field {
   select(): void;
   find(): Promise<void>;
+  typeOn(text: string): Promise<void>;
   has(target: EventTarget | null): boolean;
   /** The field holds something other than the member who is shown. */
   holdsOther(): boolean;
@@ -137,6 +139,18 @@ export function serveMember(service: MemberService) {
     return isOther;
   }
 
+  /**
+   * For a screen that has looked up something else: the customer may have been typed meanwhile, and is meant instead of
+   * the one before. False: he wasn't.
+   */
+  async function findStruck(): Promise<boolean> {
+    const typed = takeStruck(holder.msMember ? key : undefined);
+    if (!typed) return false;
+    await field?.typeOn(typed.text);
+    if (typed.isEntered) await field?.find();
+    return true;
+  }
+
   const select = () => field?.select();
   // A screen that begins elsewhere moves the cursor after that.
   onMounted(select);
@@ -181,6 +195,7 @@ export function serveMember(service: MemberService) {
     select,
     pressKey,
     findOther,
+    findStruck,
     renew,
     /** Reads the member's record anew; without an answer he stays as he was. */
     readAnew(): void {
