@@ -46,13 +46,20 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
 ): { keys: Record<KeyName, KeyHandler>; findScanned: ((code: string) => void) | null } {
   const { filter } = records;
 
-  function findInList(number: string): void {
+  async function findInList(number: string): Promise<void> {
     const isNarrowed = Object.entries(anything).some(
       ([name, value]) => filter[name as keyof Filter] !== value,
     );
+    if (!isNarrowed) {
+      records.find(number);
+      return;
+    }
+    const before = { ...filter };
     const isIt = (row: Row) => records.idOf(row) === number;
-    if (isNarrowed) records.show({ ...anything, text: number }, (found) => found.find(isIt));
-    else records.find(number);
+    await records.show({ ...anything, text: number }, (found) => found.find(isIt));
+    // It is nowhere: the criteria of the first list stand again.
+    const isNowhere = records.state.loaded?.length === 0 && filter.text === number;
+    if (isNowhere) Object.assign(filter, before, { text: number });
   }
 
   function findScanned(code: string, target: Element = document.body): void {
