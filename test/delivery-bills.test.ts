@@ -133,3 +133,15 @@ test('a freight is paid later, the delivery goes to somebody else and is given u
   ];
   await expect.poll(till.readPaper, { timeout: 15_000 }).toMatch(new RegExp(paper.join('.*'), 's'));
 }, 120_000);
+
+test('a code that names no delivery leaves the list of unpaid ones as it was', async () => {
+  const { page, press, scan } = till;
+  const count = page.getByText(/共 \d+ 张/);
+  await press('Escape', 'Escape', 'Control+l', 'F6');
+  await page.getByRole('tab', { name: '未付款', selected: true }).waitFor();
+  const unpaid = await count.innerText();
+  await scan('TXX0099999');
+  await count.waitFor({ state: 'detached' });
+  await press('Escape');
+  await expect.poll(() => count.innerText()).toBe(unpaid);
+});

@@ -83,3 +83,14 @@ test('who ticks an order with the mouse goes on typing numbers, also once its sa
   await page.keyboard.type('TQX', { delay: 70 });
   await expect.poll(() => text.inputValue()).toBe('TQX');
 });
+
+test('orders that were ticked aren’t issued once another customer is typed', async () => {
+  const { page, press } = till;
+  await press('Escape', 'Escape', 'Alt+1', 'F2');
+  await page.getByText(/批量出单（[1-9]\d*张）/).waitFor();
+  await press('F4');
+  await page.keyboard.type('13900000023', { delay: 70 });
+  await press('F10');
+  await page.getByText('没有查找到数据').waitFor();
+  expect(await page.locator('#batchTransSales').count()).toBe(0);
+});

@@ -8,6 +8,7 @@ import {
   type SplitRow,
   splitRefusal,
   stepUnits,
+  typedNumber,
   typeUnits,
 } from './delivery-split';
 
@@ -80,6 +81,15 @@ describe.each([
     const split = { rows: changes.map(row), senders: [], defaultDeliveryModeWms: '3' };
     expect(splitRefusal(split, tooMany)).toBe(refusal);
   });
+});
+
+test.each([
+  ['units', '12', 12],
+  ['what was weighed', '1.250', 1.25],
+  ['nothing', '', 0],
+  ['a mobile', '13900000003', null],
+])('typed for a sender: %s', (_, text, units) => {
+  expect(typedNumber(text)).toBe(units);
 });
 
 test('the warehouse sends all where the shop wants that and every line is there', () => {

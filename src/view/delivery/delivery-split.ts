@@ -139,8 +139,12 @@ export function stepUnits(rows: SplitRow[], { at, column }: Cell, by: 1 | -1): S
   return { rows: stepped() };
 }
 
-/** The number in a text that was typed; null for what is none. */
+/** A longer row of digits is a mobile or a code. */
+const tooLong = /\d{6}/;
+
+/** The units in a text that was typed; null for what is none. */
 export function typedNumber(text: string): number | null {
+  if (tooLong.test(text)) return null;
   const units = Number(text.replace(/[^\d.]/g, ''));
   return Number.isNaN(units) ? null : toTheGram(units);
 }

@@ -105,12 +105,11 @@ export function openOrders(text = '') {
   const earliest = day || '1949-10-01';
   /** Nobody has searched for what the screen shows first. */
   let isSearched = false;
-  /** What a scanned code has brought, for the list that asks next. */
+  /** What a scanned code has brought, while the list turns to it. */
   let scanned: { orders: DepositOrder[] | null } | null = null;
   const screen: RecordScreen<DepositOrder, OrderPick, OrderFilter> = {
     query(asked) {
       const { orders } = scanned ?? { orders: findOrders(asked, { isSearched }) };
-      scanned = null;
       isSearched = true;
       return orders;
     },
@@ -140,6 +139,8 @@ export function openOrders(text = '') {
     scanned = { orders };
     filter.goods = '';
     records.find(text);
+    // The slip may have stood in the list, which then asked for nothing.
+    scanned = null;
     return orders;
   }
   return { filter, records, openScanned };

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEPOSITS } from '@/backend/contract/classes';
+import type { DepositOrder } from '@/backend/contract/deposit';
 import { all } from '@/backend/store/database';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { useStore } from '@/backend/store/testing/own-store';
@@ -257,6 +258,15 @@ test.each([
     waitForStore();
   }
   expect([(await answering(press()))[0], fetched()]).toEqual([true, others + 2]);
+});
+
+test('after a slip that stood in the list, the next customer’s mobile brings his own deposits', () => {
+  const { records, openScanned } = openOrders();
+  records.load();
+  openScanned('JTH0019');
+  const [{ msMobile }] = records.rows.value.filter(({ msName }) => msName === '何丽') as [DepositOrder];
+  records.find(msMobile!);
+  expect(new Set(records.rows.value.map(({ msName }) => msName))).toEqual(new Set(['何丽']));
 });
 
 test('whoever has to say himself whether goods were fetched reads nothing of those fetched before', async () => {

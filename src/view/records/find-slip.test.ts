@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { effectScope, reactive } from 'vue';
 import { findSlip, slipPlaces } from './find-slip';
 import { newRecordList } from './record-list';
+import { showWherever } from './which-records';
 
 /** S1 was sold here, S2 at another till; part of each came back today. S3 waits for its money. */
 const stored = [
@@ -13,13 +14,7 @@ const stored = [
   { id: 'R8', of: 'S8', day: '2', finished: true, thisTill: true },
 ];
 
-test.each([
-  ['a sale of which a part came back', 'S1', 'S1'],
-  ['such a sale of another till', 'S2', 'S2'],
-  ['a sale that waits for its money', 'S3', 'S3'],
-  ['a sale of which only the return is left', 'S8', 'R8'],
-  ['nothing', 'S9', undefined],
-])('the slip of the next customer opens his own record: %s', async (_, number, opened) => {
+function openList() {
   const filter = reactive({ text: '', begin: '2', end: '2', thisTill: true, finished: true });
   const list = effectScope().run(() =>
     newRecordList(
@@ -39,6 +34,17 @@ test.each([
       filter,
     ),
   )!;
+  return { list, filter };
+}
+
+test.each([
+  ['a sale of which a part came back', 'S1', 'S1'],
+  ['such a sale of another till', 'S2', 'S2'],
+  ['a sale that waits for its money', 'S3', 'S3'],
+  ['a sale of which only the return is left', 'S8', 'R8'],
+  ['nothing', 'S9', undefined],
+])('the slip of the next customer opens his own record: %s', async (_, number, opened) => {
+  const { list, filter } = openList();
   await list.load();
   // The slip before had to be looked for.
   await findSlip(list, 'S1', slipPlaces({}));
@@ -46,4 +52,16 @@ test.each([
   expect(list.record.value?.detail).toBe(opened);
   // The list that stands again is narrowed by the number alone.
   if (opened !== number) expect(filter).toMatchObject({ text: number, thisTill: true, finished: true });
+});
+
+test('a slip that is scanned while the store looks for another stays the one that is looked for', async () => {
+  const { list, filter } = openList();
+  const shown = showWherever(list, 'S9', true);
+  await findSlip(list, 'S8', slipPlaces({}));
+  await shown;
+  expect([list.record.value?.detail, filter.text, filter.finished]).toEqual(['R8', 'S8', true]);
+  const again = showWherever(list, 'S9', true);
+  list.narrow('S');
+  await again;
+  expect([filter.text, filter.finished]).toEqual(['S', true]);
 });

@@ -1,5 +1,6 @@
 import { listenToKeys } from '@/core/screen/keys';
 import { type Operations, offerOperations } from '@/core/screen/operations';
+import { findLateSlips } from './late-slips';
 import type { RecordFilter, RecordList } from './record-list';
 import { type Search, searchKeys } from './search-keys';
 
@@ -9,6 +10,8 @@ export function offerRecords<Row extends object, Detail, Filter extends RecordFi
   operations: Partial<Operations>,
   search?: Search<Filter>,
 ): void {
-  offerOperations({ search_pay_data_btn: () => records.load(), ...operations });
-  listenToKeys({ place: 'screen', keys: searchKeys(records, search) });
+  const { keys, findScanned } = searchKeys(records, search);
+  const all = { search_pay_data_btn: () => records.load(), ...operations };
+  offerOperations(all, findScanned ? findLateSlips(findScanned, Object.keys(all)) : {});
+  listenToKeys({ place: 'screen', keys });
 }

@@ -36,20 +36,36 @@ function selectMember(): boolean {
   return true;
 }
 
-/** The keys of a screen whose records are looked for by a scanned or typed number. */
+/**
+ * The keys of a screen whose records are looked for by a scanned or typed number. `findScanned` is null where the screen
+ * has an Enter of its own, and says itself what a code is there.
+ */
 export function searchKeys<Row extends object, Detail, Filter extends RecordFilter>(
   records: RecordList<Row, Detail, Filter>,
   { start, anything = {}, findSlip, scan = () => false, keys }: Search<Filter> = {},
-): Record<KeyName, KeyHandler> {
+): { keys: Record<KeyName, KeyHandler>; findScanned: ((code: string) => void) | null } {
   const { filter } = records;
 
-  function findInList(number: string): void {
+  async function findInList(number: string): Promise<void> {
     const isNarrowed = Object.entries(anything).some(
       ([name, value]) => filter[name as keyof Filter] !== value,
     );
+    if (!isNarrowed) {
+      records.find(number);
+      return;
+    }
+    const before = { ...filter };
     const isIt = (row: Row) => records.idOf(row) === number;
-    if (isNarrowed) records.show({ ...anything, text: number }, (found) => found.find(isIt));
-    else records.find(number);
+    await records.show({ ...anything, text: number }, (found) => found.find(isIt));
+    // It is nowhere: the criteria of the first list stand again.
+    const isNowhere = records.state.loaded?.length === 0 && filter.text === number;
+    if (isNowhere) Object.assign(filter, before, { text: number });
+  }
+
+  function findScanned(code: string, target: Element = document.body): void {
+    if (scan(code, target)) return;
+    (findSlip ?? findInList)(code);
+    markSearched();
   }
 
   const list: Record<KeyName, KeyHandler> = {
@@ -62,9 +78,7 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
       if (isOwnScan(target)) focusHome();
       else if (code) {
         untypeScan();
-        if (scan(code, target as Element)) return;
-        (findSlip ?? findInList)(code);
-        markSearched();
+        findScanned(code, target as Element);
       } else if (isDay(target)) records.load();
       // Where nothing was found, the record before may still be open: it isn't what somebody looks for.
       else if (start && records.chosen.value && records.rows.value.length > 0 && !records.isUnasked())
@@ -76,5 +90,6 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
     },
     escape: () => (filter.text ? records.narrow('') : false),
   };
-  return { ...list, ...keys?.(list) };
+  const own = keys?.(list) ?? {};
+  return { keys: { ...list, ...own }, findScanned: own.enter ? null : findScanned };
 }

@@ -27,6 +27,7 @@ export async function showWherever<Row extends object, Detail, Filter extends Sh
   for (const status of [finished, !finished]) {
     Object.assign(records.filter, { finished: status, text: '' });
     await records.load({ text: no, anyAge: true, afterSlips: true });
-    if (records.chosen.value || !records.state.loaded) return;
+    // Meanwhile the next slip may have been scanned.
+    if (records.chosen.value || !records.state.loaded || records.filter.text) return;
   }
 }
