@@ -183,7 +183,7 @@ export async function logIn(page: Page, loginName = '1001', password = '123456')
   const passwordField = page.locator('input[type=password]');
   await page.getByLabel('账号').fill(loginName);
   await passwordField.fill(password);
-  await passwordField.press('Enter');
+  await page.keyboard.press('Enter');
   const register = page.getByRole('button', { name: '立即注册' });
   const operator = page.getByText(`工号:[${loginName}]`);
   await register.or(operator).waitFor();

@@ -119,3 +119,48 @@ test.each([
   await page.getByPlaceholder('扫描或输入商品条码').waitFor();
   expect([await member(), await readCart(page)]).toEqual(['13900000001', both.slice(0, 1)]);
 });
+
+test('an article and a guide without their Enter are held with the sale that they belong to', async () => {
+  const { page, begin, scan, type, press, rest } = till;
+  await begin();
+  await scan(rice);
+  await press('F3');
+  await type('2001');
+  await press('F5', 'F6', 'Enter');
+  await rest();
+  expect(await guide()).toMatch(/^\[2001\]/);
+  await type(water);
+  await press('F5');
+  await rest();
+  expect([await readCart(page), await page.getByPlaceholder('扫描或输入商品条码').inputValue()]).toEqual([
+    [],
+    '',
+  ]);
+  await press('F6', 'Enter');
+  await rest();
+  expect([await guide(), await readCart(page)]).toEqual([expect.stringMatching(/^\[2001\]/), both]);
+});
+
+test('where only members buy, a mobile typed among the goods is no goods once he is there', async () => {
+  const { page, begin, type, press, rest } = till;
+  await begin({ parameters: { isMustMemberSales: 'true' } });
+  await page.getByPlaceholder('扫描或输入商品条码').focus();
+  await type('13900000001');
+  await press('Enter', 'F4');
+  await type('13900000001');
+  await press('Enter');
+  await rest();
+  expect([await member(), await box().count()]).toEqual(['13900000001', 0]);
+});
+
+test('where only members buy, an exchange begins with the goods that come back', async () => {
+  const { page, begin, scan, press, rest } = till;
+  await begin({ parameters: { isMustMemberSales: 'true' } });
+  await press('Control+e');
+  await scan('TH0001');
+  await press('F8');
+  await rest();
+  await scan('6999010100043');
+  await page.getByText('共 1 件').waitFor();
+  expect(await box().count()).toBe(0);
+});

@@ -31,6 +31,15 @@ interface SearchedMember {
   at: number;
 }
 
+/** What was typed without its Enter is looked up first. Null: nothing was. */
+export function typedEntry({ typedFields }: CashierView): Promise<boolean> | null {
+  for (const lookUp of typedFields) {
+    const entry = lookUp();
+    if (entry) return entry;
+  }
+  return null;
+}
+
 /** An impatient Enter means the search that has just begun. */
 export const isSecondPress = ({ at }: SearchedMember): boolean => performance.now() - at < 1000;
 

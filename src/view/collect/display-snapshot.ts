@@ -50,11 +50,20 @@ const afterPicture = 40;
 /** Keeps the display in step with cart and member while the cashier screen lives. */
 export function followOnDisplay(sale: Sale): void {
   let waiting: ReturnType<typeof setTimeout> | undefined;
+  let thanksEnd: ReturnType<typeof setTimeout> | undefined;
+  /** The goods that waited on the display while the customer was thanked, as a text. */
+  let thankedBeside: string | null = null;
+  const goods = () => JSON.stringify(displaySnapshot(sale).goodsalelist);
+
   watch(
     () => [displaySnapshot(sale), getBaseList(sale).map((line) => soldList(sale).read(line).totalPrice)],
     () => {
       clearTimeout(waiting);
-      waiting = setTimeout(() => write(sale), afterPicture);
+      waiting = setTimeout(() => {
+        // Whoever is served next isn't thanked for his first goods.
+        if (thankedBeside !== null && getBaseList(sale).length > 0 && goods() !== thankedBeside) endThanks();
+        write(sale);
+      }, afterPicture);
     },
     { immediate: true },
   );
@@ -62,8 +71,15 @@ export function followOnDisplay(sale: Sale): void {
   function saveCurrentData(paid = false): void {
     write(sale);
     if (!paid) return;
+    thankedBeside = goods();
     localStorage.setItem('base_current_data_result', 'true');
-    setTimeout(() => localStorage.setItem('base_current_data_result', 'false'), announced);
+    clearTimeout(thanksEnd);
+    thanksEnd = setTimeout(endThanks, announced);
+  }
+
+  function endThanks(): void {
+    thankedBeside = null;
+    localStorage.setItem('base_current_data_result', 'false');
   }
 
   offerOperations({ saveCurrentData });

@@ -46,9 +46,10 @@ export function followAwaitedMember({ sale, screen, focusCode }: Cashier): void 
     () => {
       const { forMember } = screen;
       if (!forMember || !app.msMember) return;
-      screen.forMember = '';
-      lateCodes.unshift(forMember);
-      screen.barCode = '';
+      // His own number was typed among the goods first.
+      const { mobile, no } = app.msMember;
+      if (forMember !== mobile && forMember !== no) lateCodes.unshift(forMember);
+      Object.assign(screen, { forMember: '', barCode: '', notice: '' });
       focusCode();
     },
   );

@@ -10,7 +10,7 @@ import { codeRefusal } from './online/payment-code';
 import { chosenWays } from './pay-dialog-state';
 import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
 import { keysOf } from './payable';
-import { dueNow, moneyOf, pointsMoney, receivedRefusal } from './received-money';
+import { dueNow, moneyOf, pointsMoney, receivedRefusal, toPay } from './received-money';
 import { fromBooks, mostOfBooks, newSplit, onlyFreightLeft, takeSplit } from './ways/pay-from-books';
 import { partsKind, partsWay, theirSumDiffers } from './ways/pay-parts';
 import { sharedOverGoods } from './ways/pay-shares';
@@ -21,7 +21,10 @@ import { comesTo } from './ways/static-code-receipts';
 /** Nothing is received while money goes back, and so nothing is asked about it. */
 export function receivedMoneyFits(pay: PayDialog): Refusal | null {
   const refusal = pay.screen.paysBack ? null : receivedRefusal(pay);
-  return refusal === null ? null : inLine(refusal);
+  if (refusal === null) return null;
+  // Cash is rounded: points that paid all of it may be more than a phone has to pay.
+  const tooManyPoints = pointsMoney(pay.state) > 0 && toPay(pay) < 0 ? changePoint(pay) : null;
+  return inLine(tooManyPoints ?? refusal);
 }
 
 /** What one of the chosen pay ways still lacks; null for nothing. */

@@ -17,7 +17,7 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { orPayOut } from '@/view/refund/pay-out';
 import { isForNow, openCardsOfSale } from '@/view/service-cards/cards-of-sale';
-import type { Cashier } from '../cashier';
+import { type Cashier, typedEntry } from '../cashier';
 import { askForMember } from '../member/ask-for-member';
 import { goExchangeSales } from '../returns/exchange';
 import { leaveToExchangeRecords } from '../returns/leave-exchange';
@@ -87,7 +87,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const { stage } = sale;
     const isSent = stage !== null && isAsSent(sale);
     const isReturn = sale.mode === 'return';
-    const entry = typedEntry() ?? (isSent || isReturn ? null : screen.joining());
+    const entry = typedEntry(screen) ?? (isSent || isReturn ? null : screen.joining());
     if (entry) {
       goOnAfter(entry);
       return;
@@ -101,14 +101,6 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     if (isSent) goOn(stage);
     else if (stage && !leavesSent) goOnAfter(askAbout(stage));
     else checkCart();
-  }
-
-  function typedEntry(): Promise<boolean> | null {
-    for (const lookUp of screen.typedFields) {
-      const entry = lookUp();
-      if (entry) return entry;
-    }
-    return null;
   }
 
   /**

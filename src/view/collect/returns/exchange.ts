@@ -23,8 +23,10 @@ export async function beginExchange(
   if (!(await enterMode(cashier, 'goods'))) return;
   const found = await loadPastSale(salesNo, choice, forExchange);
   const text = '购物车中现有的商品将被清除，需要保留时请先挂单，再重新换货。';
-  if (found && (await mayReplaceCart(sale, text)))
-    takeSale(sale, found, choice, { page: 'refund', handedBack: null });
+  if (!found || !(await mayReplaceCart(sale, text))) return;
+  takeSale(sale, found, choice, { page: 'refund', handedBack: null });
+  // The screen may have begun with its member, who is that of the sale now.
+  cashier.focusCode();
 }
 
 /** Over to the new goods. They are sold like any others, to the same member; the guide may be changed. */
