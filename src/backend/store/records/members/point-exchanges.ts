@@ -219,12 +219,15 @@ export const pointsLog = (db: Db, memberId: string): LoyaltyPointRecord[] =>
     remarks: REASONS[kind] ?? (points > 0 ? '消费' : '退货'),
   }));
 
-export const packageTickets = (packageId: string): PackagedTicket[] =>
-  Object.entries(TICKET_PACKAGES[packageId] ?? {}).map(([name, ticketNumber]) => ({
+export function packageTickets(packageId: string): PackagedTicket[] {
+  const tickets = TICKET_PACKAGES[packageId];
+  if (!tickets) throw new Refusal('券包不存在');
+  return Object.entries(tickets).map(([name, ticketNumber]) => ({
     name,
     ticketNumber,
     info: TICKET_TERMS[name]?.info ?? '',
   }));
+}
 
 /** With this code the till leads the cashier to the exchange of points. */
 const FOR_POINTS = '202311231537';

@@ -175,9 +175,10 @@ function takeBackUnits(
 
 /** The order waits as if its goods had never been put aside. */
 export function cancelStockUp(db: Db, depositNo: string): void {
-  const { documentNo } = depositLines(db).find((line) => line.depositNo === depositNo) ?? {};
+  const line = depositLines(db).find((each) => each.depositNo === depositNo);
+  if (!line) throw new Refusal('备货单不存在');
   unprepare(db, depositNo);
-  const order = documentNo && findOrder(db, 'mall', 'salesNo', documentNo);
+  const order = findOrder(db, 'mall', 'salesNo', line.documentNo);
   if (order) saveOrder(db, { ...order, salesStatus: '0' });
 }
 

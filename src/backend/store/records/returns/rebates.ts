@@ -1,4 +1,5 @@
 /** Some sales gave their member a rebate, which goes back with the goods. */
+import { Refusal } from '../../answer';
 import { all, type Db, first } from '../../database';
 import { logChange } from '../members/account-log';
 import { memberBooks, putIntoBook, type StoredBook } from '../members/member-books';
@@ -19,10 +20,11 @@ export function rebateOf(db: Db, salesNo: string): Rebate | null {
     'select memberId, infoJson from sale where salesNo = ?',
     salesNo,
   );
-  const earned: number = JSON.parse(sale?.infoJson ?? '{}').rebate ?? 0;
+  if (!sale) throw new Refusal('销售单不存在');
+  const earned: number = JSON.parse(sale.infoJson).rebate ?? 0;
   const isBack =
     all(db, `select id from accountLog where salesNo = ? and operType = 'r'`, salesNo).length > 0;
-  if (!sale || !earned || isBack) return null;
+  if (!earned || isBack) return null;
   const { memberId } = sale;
   const book = memberBooks(db, memberId).find(({ bookKindId }) => bookKindId === REBATES);
   return { earned, memberId, book };

@@ -96,9 +96,12 @@ export function cardById(db: Db, id: string): CardRow {
   return card;
 }
 
+/** Also of a service that only promotions give, as long as a card bears it. */
 export function isAllowedHere(db: Db, serviceId: string): boolean {
-  const { shopId = '' } = termsOf(db, serviceId);
-  return shopId === '' || shopId === SHOP.officeId;
+  const { shopId } = termsOf(db, serviceId);
+  if (shopId === undefined && !first(db, 'select id from serviceCard where serviceId = ?', serviceId))
+    throw new Refusal('服务不存在');
+  return !shopId || shopId === SHOP.officeId;
 }
 
 export const isExpired = ({ expireTime }: Pick<CardRow, 'expireTime'>): boolean =>

@@ -26,8 +26,11 @@ interface Conditions {
   officeTotal: number | null;
 }
 
-const conditionsOf = (db: Db, id: string): Conditions | undefined =>
-  first<Conditions>(db, 'select * from service where id = ?', id);
+function conditionsOf(db: Db, id: string): Conditions {
+  const service = first<Conditions>(db, 'select * from service where id = ?', id);
+  if (!service) throw new Refusal('服务不存在');
+  return service;
+}
 
 /** How many were sold, to one member or to all. An unpaid sale holds its services too. */
 const soldOf = (db: Db, id: string, { memberId = '', beside = '' } = {}): number =>
@@ -44,7 +47,7 @@ const soldOf = (db: Db, id: string, { memberId = '', beside = '' } = {}): number
 
 export function memberDiscount(db: Db, id: string, memberId: string): ServiceDiscount {
   const service = conditionsOf(db, id);
-  if (!memberId || !service || service.memberPrice === null) return { discountPrice: 0, autoDiscount: false };
+  if (!memberId || service.memberPrice === null) return { discountPrice: 0, autoDiscount: false };
   const { price, memberPrice, memberLimitNum, officeTotal } = service;
   return {
     discountPrice: price - memberPrice,
@@ -60,7 +63,7 @@ export function purchaseRefusal(db: Db, memberId: string, services: ServiceLine[
   for (const { id = '', cardNumber, ticketId } of services)
     if (!ticketId) wanted.set(id, (wanted.get(id) ?? 0) + cardNumber);
   for (const [id, cards] of wanted) {
-    const { cardName = '', memberTotal = null, officeTotal = null } = conditionsOf(db, id) ?? {};
+    const { cardName, memberTotal, officeTotal } = conditionsOf(db, id);
     if (memberTotal !== null && soldOf(db, id, { memberId, beside }) + cards > memberTotal)
       return `服务卡[${cardName}]每位会员限购${memberTotal}张`;
     if (officeTotal !== null && soldOf(db, id, { beside }) + cards > officeTotal)
