@@ -9,6 +9,7 @@ import {
   MEMBERS,
   MEMBERSHIPS,
   PACKAGES,
+  SERVICE_CARDS,
 } from '@/backend/contract/classes';
 import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
@@ -43,6 +44,11 @@ test('the operators’ stored passwords are those that the till makes of what is
     expect(ask([LOGIN, 'login', operator, '123456', typed, 'login', true])?.password).toBe(typed);
   }
   expect(ask([LOGIN, 'login', '1234', '', '', 'login', true])).toBeUndefined();
+});
+
+test('ids in the wrong places are refused', () => {
+  expect(refusal([SERVICE_CARDS, 'isAllowCurrentShop', '1001', 'FW001', 'use'])).toBe('服务不存在');
+  expect(refusal([MEMBERS, 'queryTicketPackage', '1001'])).toBe('券包不存在');
 });
 
 test('the goods carry valid barcodes', () => {
