@@ -25,7 +25,7 @@ test('an old receipt, what comes back and what is taken for it are scanned; the 
   await press('F8');
   await page.getByText('退货抵扣 7.00').waitFor();
   await scan('6999020300020');
-  await page.getByText('待收 35.80').waitFor();
+  await page.getByLabel('待收').getByText('35.80').waitFor();
 
   // The customer brings another carton.
   await press('Control+F10');
@@ -37,7 +37,7 @@ test('an old receipt, what comes back and what is taken for it are scanned; the 
   await press('F8');
   await page.getByText('退货抵扣 10.50').waitFor();
   await scan('6999020300020');
-  await page.getByText('待收 32.30').waitFor();
+  await page.getByLabel('待收').getByText('32.30').waitFor();
   await press('F8');
   await page.locator('#payReceivedMoney').waitFor();
   await page.keyboard.type('40');

@@ -93,7 +93,7 @@ async function fetchOrder(id: string) {
 test('who fetches his order may show his card; what he has paid too much for it goes back to him', async () => {
   const { page } = till;
   await fetchOrder('YSD0002');
-  await page.locator('aside').getByText('应退 56.00').waitFor();
+  await page.getByLabel('应退').getByText('56.00').waitFor();
   await till.press('F4');
   await page.keyboard.type('13900000001', { delay: 70 });
   // The order's customer is still there, and so is what he gets.

@@ -11,25 +11,33 @@ export function typedBefore(text: string): string {
 }
 
 /**
- * Tells a field whether a key leads the cursor away now. A box or dialog only borrows it, Escape gives up what was typed,
- * and a cart that goes with a key takes it along: it was its customer's.
+ * Tells a field whether a hand leads the cursor away now, by a key or by a press into another field. A box or dialog only
+ * borrows it, Escape gives up what was typed, and a cart that goes with a key takes it along: it was its customer's.
  */
-export function leavingByKey(): () => boolean {
-  let key = '';
+export function leavingByHand(): () => boolean {
+  let isLed = false;
   const forget = () => {
-    key = '';
+    isLed = false;
+  };
+  /** The browser moves the cursor itself, and only after all have seen the key or press. */
+  const leadsInTurn = () => {
+    isLed = true;
+    setTimeout(forget);
   };
   listenToKeys({
     place: 'always',
     keys: {},
-    otherKeys(event) {
-      key = event.key;
-      // The browser moves the cursor itself, and only after all have seen the key.
-      if (key === 'Tab') setTimeout(forget);
+    otherKeys({ key }) {
+      isLed = key !== 'Escape';
+      if (key === 'Tab') leadsInTurn();
       else queueMicrotask(forget);
       return false;
     },
   });
-  onBeforeUnmount(forget);
-  return () => !isCovered.value && key !== '' && key !== 'Escape';
+  document.addEventListener('mousedown', leadsInTurn, { capture: true });
+  onBeforeUnmount(() => {
+    document.removeEventListener('mousedown', leadsInTurn, { capture: true });
+    forget();
+  });
+  return () => !isCovered.value && isLed;
 }

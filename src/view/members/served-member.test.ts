@@ -157,15 +157,28 @@ test.each([
   expect([came, passingNotice.value, messageBoxes.length]).toEqual([expected, told, 0]);
 });
 
-test.each([
-  ['a key', 'Tab', ['陈静']],
-  ['Escape', 'Escape', []],
-])('a whole mobile from which %s leads away', async (_, key, expected) => {
+const tap = (place: string) => element(place).dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+
+test.each<[string, () => unknown, string[]]>([
+  ['a key', () => press(field(), 'Tab', now + 200), ['陈静']],
+  ['a finger', () => tap('#remarks'), ['陈静']],
+  ['Escape', () => press(field(), 'Escape', now + 200), []],
+])('a whole mobile from which %s leads away', async (_, lead, expected) => {
   type('13900000001');
-  press(field(), key, now + 200);
+  lead();
   field().dispatchEvent(new Event('blur'));
   await settled();
   expect([came, field().value]).toEqual([expected, expected.length > 0 ? '13900000001' : '']);
+});
+
+test('the key cap beside the field looks for whoever was typed, and else only leads there', async () => {
+  const keyCap = element('.key-cap');
+  type('13900000001');
+  keyCap.click();
+  await settled();
+  keyCap.click();
+  await settled();
+  expect(came).toEqual(['陈静']);
 });
 
 test('while another is typed than who is there, he is looked for and nothing is done', async () => {

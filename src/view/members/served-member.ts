@@ -58,6 +58,7 @@ interface NobodyFound {
 interface Field {
   select(): void;
   find(): Promise<void>;
+  findTyped(): Promise<void> | null;
   typeOn(text: string): Promise<void>;
   has(target: EventTarget | null): boolean;
   /** The field holds something other than the member who is shown. */
@@ -194,6 +195,7 @@ export function serveMember(service: MemberService) {
     searchOr: (code: string, orElse: (code: string) => unknown) => search(code, true, orElse),
     select,
     pressKey,
+    pressKeyCap: () => field?.findTyped() ?? pressKey(),
     findOther,
     findStruck,
     renew,

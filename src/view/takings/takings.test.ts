@@ -190,6 +190,11 @@ test('Enter hands over no shift that nobody has counted', async () => {
   cashOf(takings).payMoney = 299 * yuan;
   expect((await questionFor(takings)).cancelFirst).toBe(false);
 
+  // What makes up the total is read without scrolling.
+  const last = takings.state.draft!.rows.at(-1)!;
+  last.payMoney = yuan;
+  expect(Object.keys((await questionFor(takings)).facts).slice(2, 4)).toEqual(['cash', last.payName]);
+
   setParameters({ 'demand.money.show': 'false' });
   const hidden = open();
   expect(Object.keys((await questionFor(hidden)).facts)).not.toContain('销售合计');

@@ -283,7 +283,9 @@ const asSent = ({ slip, rows }: SentSlip, amounts: SlipAmounts): Pick<SlipDraft,
 async function isConfirmed({ slip, rows, ...known }: SlipDraft, screen: TakingsScreen): Promise<boolean> {
   const shop = takingsShop();
   const total = slipTotal(rows, shop, screen.countsOthers);
-  const shown = rows.filter(({ demandMoneyShowFlag }) => demandMoneyShowFlag !== false);
+  const shown = rows
+    .filter(({ demandMoneyShowFlag }) => demandMoneyShowFlag !== false)
+    .toSorted((one, other) => Number(!one.payMoney) - Number(!other.payMoney));
   const totals: [string, string][] = [
     ['销售合计', moneyText(known.salesTotal)],
     ['缴款合计', moneyText(total)],
@@ -295,7 +297,7 @@ async function isConfirmed({ slip, rows, ...known }: SlipDraft, screen: TakingsS
     title: lines.join('\n'),
     text: '请确认金额是否正确! 可以进行银行存款和交接班日结提交',
     facts: [
-      // A long list scrolls: the totals stay in sight.
+      // A long list scrolls: the totals, and what makes them up, come first.
       ...(shop.showsMoney ? totals : []),
       ...shown.map(({ payName, payMoney }): [string, string] => [payName, moneyText(payMoney || 0)]),
     ],
