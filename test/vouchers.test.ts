@@ -98,27 +98,41 @@ test('whatever is typed is looked up before a voucher is redeemed: the one found
   await page.getByRole('heading', { name: '满100减10元券' }).waitFor();
 });
 
-test('the next customer, typed while the platform looks up his voucher, gets it instead of the one before', async () => {
-  const { page, press, scan } = till;
-  const member = page.getByPlaceholder('手机号、卡号或姓名');
-  await scan('13900000002');
-  await page.getByText('刘洋').waitFor();
-  let answer = () => {};
-  const mayAnswer = new Promise<void>((done) => {
-    answer = done;
-  });
-  await page.route(/\/backend$/, async (route) => {
-    if (route.request().postDataJSON().methodName === 'verifyPrepare') await mayAnswer;
-    await route.continue();
-  });
-  await scan('DY10004');
-  await page.getByText('数据处理中').waitFor();
-  await press('F4');
-  await page.keyboard.type('1390000', { delay: 80 });
-  answer();
-  await member.and(page.locator(':focus')).waitFor();
-  await page.keyboard.type('0001', { delay: 80 });
-  await press('F8');
-  await page.getByText('陈静').waitFor();
-  expect(await page.getByText('核销成功').count()).toBe(0);
-});
+test.each([
+  ['instead of the one before', 'DY10004', '13900000002'],
+  ['where nobody has been yet', 'DY10005', ''],
+])(
+  'the next customer, typed while the platform looks up his voucher, gets it %s',
+  async (_, code, before) => {
+    const { page, press, scan } = till;
+    const member = page.getByPlaceholder('手机号、卡号或姓名');
+    await page.reload();
+    await logIn(page);
+    await press('Alt+g');
+    await page.getByText('请扫描团购券码').waitFor();
+    if (before) {
+      await scan('DY10001');
+      await member.and(page.locator(':focus')).waitFor();
+      await scan(before);
+      await page.getByText('刘洋').waitFor();
+    }
+    let answer = () => {};
+    const mayAnswer = new Promise<void>((done) => {
+      answer = done;
+    });
+    await page.route(/\/backend$/, async (route) => {
+      if (route.request().postDataJSON().methodName === 'verifyPrepare') await mayAnswer;
+      await route.continue();
+    });
+    await scan(code);
+    await page.getByText('数据处理中').waitFor();
+    await press('F4');
+    await page.keyboard.type('1390000', { delay: 80 });
+    answer();
+    await member.and(page.locator(':focus')).waitFor();
+    await page.keyboard.type('0001', { delay: 80 });
+    await press('F8');
+    await page.getByText('陈静').waitFor();
+    expect(await page.getByText('核销成功').count()).toBe(0);
+  },
+);

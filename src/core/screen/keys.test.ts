@@ -461,6 +461,19 @@ test('a dialog that goes leaves the one below to be seen first; a cart takes key
   expect(used).toEqual(['screen']);
 });
 
+test.each<[string, KeyPlace, string[]]>([
+  ['on a new screen it is looked up', 'screen', ['enter']],
+  ['in a new dialog it may confirm something', 'dialog', []],
+])('a text is typed ahead with its Enter: %s', (_, place, expected) => {
+  const used: string[] = [];
+  typeIn();
+  const pressedAt = now + 500;
+  listen({ place, keys: { enter: () => used.push('enter') } });
+  standStill();
+  for (const key of ['5', 'Enter']) arrive(key, pressedAt);
+  expect(used).toEqual(expected);
+});
+
 test('a key that is pressed again while the page stands still counts once, unless the cashier has gone on', async () => {
   const enter = vi.fn();
   listen({ place: 'dialog', keys: { enter } });

@@ -142,6 +142,7 @@ export function dispatchKey(event: KeyboardEvent): void {
   const isSecond = isPressedAgain(actsByHand || takesAway.test(name) ? name : '', event);
   // Pressed again out of impatience, a key asks for nothing more.
   if (busyOverlay.shown && (isText || (functionKey.test(name) && name !== lastName))) noteUntaken();
+  const endsText = name === 'enter' && lastName.length === 1 && takesText(event.target as Element);
   lastName = name;
   const isDropped = isTaken || busyOverlay.shown || isSecond || (actsByHand && event.repeat);
   const isRefused = !isDropped && name === 'enter' && code === '' && isMisled();
@@ -150,7 +151,9 @@ export function dispatchKey(event: KeyboardEvent): void {
     take(event);
     return;
   }
-  const isEarly = actsByHand && acts.test(name) && isTooEarly(event) && !holder()?.takesEarly;
+  // On a screen that has just opened, the Enter behind a typed text looks that up and does nothing else.
+  const isMeant = holder()?.takesEarly || (endsText && holder()?.place === 'screen');
+  const isEarly = actsByHand && acts.test(name) && isTooEarly(event) && !isMeant;
   for (const layer of layersInTurn()) {
     const handler = (scanned || isEarly ? undefined : layer.keys[name]) ?? layer.otherKeys;
     // A key that has failed was used all the same: the browser must not do something of its own with it.

@@ -46,16 +46,16 @@ export function followStruck({ key }: KeyboardEvent, name: KeyName, code: string
 }
 
 /**
- * What was typed under the overlay behind the key that leads to its field; without a key, from the beginning. It counts
- * now. `isEntered`: Enter or a function key followed. Null: nobody went there.
+ * What was typed under the overlay behind the key that leads to its field. `isHome`: the cursor goes there by itself, so
+ * the key may be missing. It counts now. `isEntered`: Enter or a function key followed. Null: nobody went there.
  */
-export function takeStruck(key?: KeyName): { text: string; isEntered: boolean } | null {
-  const place = key ? struck.lastIndexOf(key) : -1;
+export function takeStruck(key: KeyName, isHome = false): { text: string; isEntered: boolean } | null {
+  const place = struck.lastIndexOf(key);
   const typed = struck.slice(place + 1);
   struck = [];
   const end = typed.findIndex((each) => leads.test(each));
   const text = (end < 0 ? typed : typed.slice(0, end)).join('');
-  if (place < 0 && (key || !text)) return null;
+  if (place < 0 && !(isHome && text)) return null;
   forgetUntaken();
   return { text, isEntered: text !== '' && end >= 0 };
 }

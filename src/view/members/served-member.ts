@@ -145,7 +145,7 @@ export function serveMember(service: MemberService) {
    * the one before. False: he wasn't.
    */
   async function findStruck(): Promise<boolean> {
-    const typed = takeStruck(holder.msMember ? key : undefined);
+    const typed = takeStruck(key, !holder.msMember);
     if (!typed) return false;
     await field?.typeOn(typed.text);
     if (typed.isEntered) await field?.find();
