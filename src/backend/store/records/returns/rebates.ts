@@ -1,5 +1,4 @@
 /** Some sales gave their member a rebate, which goes back with the goods. */
-import { Refusal } from '../../answer';
 import { all, type Db, first } from '../../database';
 import { logChange } from '../members/account-log';
 import { memberBooks, putIntoBook, type StoredBook } from '../members/member-books';
@@ -20,11 +19,10 @@ export function rebateOf(db: Db, salesNo: string): Rebate | null {
     'select memberId, infoJson from sale where salesNo = ?',
     salesNo,
   );
-  if (!sale) throw new Refusal('销售单不存在');
-  const earned: number = JSON.parse(sale.infoJson).rebate ?? 0;
+  const earned: number = JSON.parse(sale?.infoJson ?? '{}').rebate ?? 0;
   const isBack =
     all(db, `select id from accountLog where salesNo = ? and operType = 'r'`, salesNo).length > 0;
-  if (!earned || isBack) return null;
+  if (!sale || !earned || isBack) return null;
   const { memberId } = sale;
   const book = memberBooks(db, memberId).find(({ bookKindId }) => bookKindId === REBATES);
   return { earned, memberId, book };
