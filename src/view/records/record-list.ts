@@ -139,6 +139,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   });
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
   const chosen = computed(() => rows.value[place.value] ?? state.unlisted);
+  /** Something was looked for in vain: the record that is still open is that of the customer before. */
+  const isOfBefore = computed(
+    () => chosen.value !== null && state.loaded !== undefined && rows.value.length === 0,
+  );
   /** Whatever is done with a record takes it from here: row and details are of the same one. */
   const record = computed(() =>
     chosen.value && state.detail ? { row: chosen.value, detail: state.detail } : null,
@@ -237,7 +241,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
    */
   function load(asking: Question<Row> = {}): void | Promise<void> {
     // A search by number leaves alone what was begun in the fields beside the list.
-    if (asking.text === undefined && takeTyped()) return undefined;
+    const isTyped = asking.text === undefined && criteria.typing !== null;
+    if (isTyped && takeTyped()) return undefined;
     const { wanted, text = filter.text, anyAge, afterSlips } = asking;
     // An emptied day becomes the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
@@ -263,14 +268,15 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       if (query !== lastQuery) return;
       Object.assign(state, { askedBy: asked.text.trim(), loaded: found, isLoading: false });
       const listed = rows.value;
-      const asWanted = wanted?.(listed);
+      const same = listed.find((row) => screen.idOf(row) === before.id);
+      // Who types the next customer beside the list wants him, as one who types him into the list's own field.
+      const next = wanted?.(listed) ?? (isTyped && !same ? listed[0] : undefined);
       if (hasEntered(open.detail) || (open.detail && screen.staysOpen && listed.length === 0)) {
         Object.assign(state, open);
-        if (asWanted) turnTo(asWanted);
+        if (next) turnTo(next);
         return;
       }
-      const same = listed.find((row) => screen.idOf(row) === before.id);
-      choose(asWanted ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
+      choose(next ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
     });
   }
 
@@ -371,6 +377,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     rows,
     place,
     chosen,
+    isOfBefore,
     record,
     keys,
     idOf: screen.idOf,
