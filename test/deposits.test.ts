@@ -90,6 +90,15 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await told('取货成功');
   expect(books()).toEqual({ stock: [milk - 6, formula - 2], codes: [first, second] });
 
+  // The next customer has left nothing here: his goods don't come off the deposit that is still open.
+  await press('F4');
+  await page.keyboard.type('13900000021', { delay: 70 });
+  await press('Enter');
+  await page.locator('.found').getByText('没有查找到数据').waitFor();
+  await scan(MILK);
+  await expect.poll(() => page.getByPlaceholder('扫描寄存小票').inputValue()).toBe(MILK);
+  expect(await units('晨溪纯牛奶250ml 本次取货').inputValue()).toBe('0');
+
   await press('F2');
   await page.keyboard.type('13900000001', { delay: 70 });
   await press('Enter');
