@@ -20,6 +20,8 @@ export interface RecordFilter {
   /** Days, as "yyyy-MM-dd". Some records are asked for without them. */
   begin?: string;
   end?: string;
+  /** Finished records, or those with open money. */
+  finished?: boolean;
 }
 
 export interface DatedFilter extends RecordFilter {
@@ -112,6 +114,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   let ageless = '';
   /** The text that was last looked for without the store, or in vain. */
   let lookedFor: string | null = null;
+  /** The slip that is looked for among all records, though the cashier has chosen the finished ones. */
+  let slipAnywhere: string | null = null;
   let lastQuery = 0;
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
@@ -244,6 +248,11 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const isTyped = asking.text === undefined && criteria.typing !== null;
     if (isTyped && takeTyped()) return undefined;
     const { wanted, text = filter.text, anyAge, afterSlips } = asking;
+    const isNext = isTyped || text !== slipAnywhere;
+    if (slipAnywhere !== null && isNext && !asking.text) {
+      filter.finished = true;
+      slipAnywhere = null;
+    }
     // An emptied day becomes the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
     const question = [text, filter.begin, filter.end].join('\n');
@@ -283,6 +292,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   /** Asks by other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
   function show(changes: Partial<Filter>, wanted?: Question<Row>['wanted']): void | Promise<void> {
     Object.assign(filter, changes);
+    if (changes.finished !== undefined) slipAnywhere = null;
     return load({ anyAge: filter.text !== '', wanted });
   }
 
@@ -328,6 +338,17 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       Object.assign(state, { loaded, askedBy });
       lookedFor = text.trim();
       choose(rows.value[0]);
+    };
+  }
+
+  /**
+   * For a slip that is looked for among all records. Called with each question, the returned function has the next
+   * search be among the finished ones again, where the cashier has chosen those.
+   */
+  function keepFinished(): () => void {
+    const isChosen = filter.finished || slipAnywhere !== null;
+    return () => {
+      slipAnywhere = isChosen ? filter.text : null;
     };
   }
 
@@ -384,6 +405,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     earliest: screen.earliest,
     isCut,
     keepList,
+    keepFinished,
     holds,
     isUnasked,
     findTyped,
