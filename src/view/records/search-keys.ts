@@ -76,7 +76,7 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
 
   /** Who leads the cursor to the customer by habit may scan his slip there: what is no member's code is a slip's number. */
   function findMemberOrSlip(code: string): void {
-    const before = { ...filter };
+    const { finished: _, ...before } = filter;
     const answer = records.load();
     focusHome();
     andThen(answer, () => {
