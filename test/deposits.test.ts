@@ -45,7 +45,14 @@ test('goods with codes are left after their sale and fetched by order and by goo
 
   // Eight cartons stay, and one tin; the code of a tin from another sale is refused.
   await press('Alt+j');
-  await page.getByRole('heading', { name: '寄存：销售单' }).waitFor();
+  // A slip that is scanned where the customer is searched for is found all the same.
+  await press('F4');
+  await scan('TH0024');
+  await page.getByRole('heading', { name: '寄存：销售单 TH0024' }).waitFor();
+  await press('F4');
+  await page.keyboard.type('13900000001', { delay: 70 });
+  await press('Enter');
+  await page.getByRole('heading', { name: '寄存：销售单 1' }).waitFor();
   await press('Enter');
   await page.keyboard.type('8', { delay: 70 });
   await press('Enter');
@@ -77,7 +84,17 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await scan(MILK);
   // Scanned goods count wherever the cursor stands.
   await page.getByPlaceholder('扫描寄存小票').click();
-  await scan(FORMULA, second, MILK, MILK);
+  await scan(FORMULA, second, MILK);
+  await expect.poll(() => units('晨溪纯牛奶250ml 本次取货').inputValue()).toBe('1');
+  // The next customer has to wait, as often as he is searched for.
+  for (let times = 0; times < 2; times++) {
+    await press('F4');
+    await page.keyboard.type('13912345678', { delay: 70 });
+    await press('Enter');
+    await page.getByText('确认打开其他记录吗？').waitFor();
+    await press('Enter');
+  }
+  await scan(MILK);
   await expect.poll(() => units('晨溪纯牛奶250ml 本次取货').inputValue()).toBe('2');
   await press('Enter');
   await page.getByText('是否确认取货？').waitFor();
@@ -89,6 +106,15 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await press('Enter');
   await told('取货成功');
   expect(books()).toEqual({ stock: [milk - 6, formula - 2], codes: [first, second] });
+
+  // The next customer has left nothing here: his goods don't come off the deposit that is still open.
+  await press('F4');
+  await page.keyboard.type('13900000021', { delay: 70 });
+  await press('Enter');
+  await page.locator('.found').getByText('没有查找到数据').waitFor();
+  await scan(MILK);
+  await expect.poll(() => page.getByPlaceholder('扫描寄存小票').inputValue()).toBe(MILK);
+  expect(await units('晨溪纯牛奶250ml 本次取货').inputValue()).toBe('0');
 
   await press('F2');
   await page.keyboard.type('13900000001', { delay: 70 });

@@ -57,10 +57,12 @@ const isNormal =
     return ask({ text, confirm: '继续取货', cancel: '不取了', cancelFirst: true });
   };
 
+/** `isOfBefore`: the next customer was looked for in vain, so an Enter out of habit mustn't hand these goods to him. */
 export function pickUpOrder(
   { order, lines, codes }: OrderPick,
   guide: GuideRecord | null,
   ended: () => void,
+  isOfBefore = false,
 ): PickUp {
   const moving = movingGoods(lines, ({ pickInNumber }) => pickInNumber);
   const all = lines.map((line) => ({ ...line, pickNumber: line.pickNumber ?? 0 }));
@@ -89,7 +91,13 @@ export function pickUpOrder(
     doubted: '是否继续取货',
     after: [
       proves('pick', memberId, () => isExempt(memberId)),
-      () => ask({ text: '是否确认取货？', facts: whoseGoods(order, { 本次取货: units }), confirm: '确认' }),
+      () =>
+        ask({
+          text: '是否确认取货？',
+          facts: whoseGoods(order, { 本次取货: units }),
+          confirm: '确认',
+          cancelFirst: isOfBefore,
+        }),
       isNormal(sent),
     ],
   };

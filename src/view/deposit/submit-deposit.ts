@@ -15,8 +15,10 @@ import { codesToCheck, type MovingGoods, movingGoods } from '@/view/codes/moving
 import { specialCodesFault, strangeCode } from '@/view/codes/sold-codes';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState } from '@/view/pay/settle-run';
+import { whoseGoods } from '@/view/records/whose-goods';
 import { settleOnce } from '@/view/submissions/settle-once';
 import { depositedOnce, type SentGoods } from './deposited-once';
+import { sum } from './quantities';
 import { depositRules, proves, type Step, waits } from './run-steps';
 import type { DepositDraft } from './sale-records';
 
@@ -69,11 +71,13 @@ const isPaid =
       ? inBox('自助付款订单还未付款,不允许寄存', 'warning')
       : null;
 
+/** `isOfBefore`: the next customer was looked for in vain, so an Enter out of habit mustn't leave these goods here. */
 export function submitDeposit(
   state: RunState,
   draft: DepositDraft,
   mend: (goodsId: string, at?: CodePlace) => void,
   ended: () => void,
+  isOfBefore = false,
 ): Promise<boolean> {
   const { sale, lines, pickUp, remarks, codes } = draft;
   const { salesNo, memberId, exField18 = '' } = sale;
@@ -117,7 +121,13 @@ export function submitDeposit(
       isPaid(draft),
       async () => ((await codesAreGood()) ? null : givenUp),
       proves('deposit', memberId),
-      () => ask({ text: '是否确认寄存？', confirm: '确认' }),
+      () =>
+        ask({
+          text: '是否确认寄存？',
+          facts: whoseGoods(sale, { 本次寄存: sum(lines.map(({ depositNumber }) => depositNumber)) }),
+          confirm: '确认',
+          cancelFirst: isOfBefore,
+        }),
     ],
     sent: () => sent,
     ended,

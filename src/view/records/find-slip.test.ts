@@ -54,6 +54,31 @@ test.each([
   if (opened !== number) expect(filter).toMatchObject({ text: number, thisTill: true, finished: true });
 });
 
+type List = ReturnType<typeof openList>['list'];
+
+test.each<[string, (list: List) => unknown, boolean]>([
+  ['was scanned', (list) => findSlip(list, 'S3', slipPlaces({})), true],
+  ['was led to', (list) => showWherever(list, 'S3', false), true],
+  [
+    'was scanned among unfinished ones, as the cashier had chosen,',
+    async (list) => {
+      await list.show({ finished: false });
+      await findSlip(list, 'S3', slipPlaces({}));
+    },
+    false,
+  ],
+])('after a sale without its money %s the next search is as before', async (_, open, finished) => {
+  const { list, filter } = openList();
+  await list.load();
+  await open(list);
+  expect([list.record.value?.detail, filter.finished]).toEqual(['S3', false]);
+  await list.load();
+  expect(filter.finished).toBe(false);
+  list.criteria.typing = () => list.criteria.forgetText();
+  await list.load();
+  expect(filter.finished).toBe(finished);
+});
+
 test('a slip that is scanned while the store looks for another stays the one that is looked for', async () => {
   const { list, filter } = openList();
   const shown = showWherever(list, 'S9', true);

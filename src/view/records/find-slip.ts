@@ -16,7 +16,17 @@ export const slipPlaces = <Filter>(anything: Filter) =>
  * first list stands again in which a record names it.
  */
 export async function findSlip<Row extends object, Detail, Filter extends RecordFilter>(
-  { idOf, filter, state, rows, narrow, turnTo, show, keepList }: RecordList<Row, Detail, Filter>,
+  {
+    idOf,
+    filter,
+    state,
+    rows,
+    narrow,
+    turnTo,
+    show,
+    keepList,
+    keepFinished,
+  }: RecordList<Row, Detail, Filter>,
   number: string,
   places: Partial<Filter>[],
   isIts = (row: Row) => idOf(row) === number,
@@ -28,10 +38,13 @@ export async function findSlip<Row extends object, Detail, Filter extends Record
     turnTo(listed);
     return;
   }
+  const searchOnAsChosen = keepFinished();
   let back = keepList();
   let isNamed = rows.value.length > 0;
   for (const place of places) {
-    await show({ ...place, text: number } as Partial<Filter>, find);
+    const shown = show({ ...place, text: number } as Partial<Filter>, find);
+    searchOnAsChosen();
+    await shown;
     if (find() || !state.loaded || filter.text !== number) return;
     if (!isNamed && rows.value.length > 0) {
       back = keepList();

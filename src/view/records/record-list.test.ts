@@ -262,7 +262,16 @@ test('what was entered for the open record stays until the cashier agrees to ope
   listed = rows.slice(1);
   list.load();
   expect([list.rows.value, entered()]).toEqual([listed, ['1', 3]]);
-  for (const turn of [() => list.turnTo(listed[0]!), () => list.move(1), () => list.find('2')]) {
+  const typeNextCustomer = () => {
+    list.criteria.typing = () => {};
+    list.load();
+  };
+  for (const turn of [
+    () => list.turnTo(listed[0]!),
+    () => list.move(1),
+    () => list.find('2'),
+    typeNextCustomer,
+  ]) {
     turn();
     answerBox(messageBoxes[0]!.id, 'cancel');
     await vi.runAllTimersAsync();
@@ -336,9 +345,9 @@ test('where it may stay, a search without hits leaves the record open with its d
   const open = list.record.value;
   store.rows = [];
   list.find('tea');
-  expect([list.rows.value, list.record.value]).toEqual([[], open]);
+  expect([list.rows.value, list.record.value, list.isOfBefore.value]).toEqual([[], open, true]);
   expect(list.record.value?.detail).toBe(open?.detail);
   store.rows = rows.slice(1);
   list.find('');
-  expect(list.chosen.value?.id).toBe('2');
+  expect([list.chosen.value?.id, list.isOfBefore.value]).toEqual(['2', false]);
 });

@@ -20,6 +20,8 @@ export interface RecordFilter {
   /** Days, as "yyyy-MM-dd". Some records are asked for without them. */
   begin?: string;
   end?: string;
+  /** Finished records, or those with open money. */
+  finished?: boolean;
 }
 
 export interface DatedFilter extends RecordFilter {
@@ -112,6 +114,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   let ageless = '';
   /** The text that was last looked for without the store, or in vain. */
   let lookedFor: string | null = null;
+  /** The slip that is looked for among all records, though the cashier has chosen the finished ones. */
+  let slipAnywhere: string | null = null;
   let lastQuery = 0;
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
@@ -139,6 +143,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   });
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
   const chosen = computed(() => rows.value[place.value] ?? state.unlisted);
+  /** Something was looked for in vain: the record that is still open is that of the customer before. */
+  const isOfBefore = computed(
+    () => chosen.value !== null && state.loaded !== undefined && rows.value.length === 0,
+  );
   /** Whatever is done with a record takes it from here: row and details are of the same one. */
   const record = computed(() =>
     chosen.value && state.detail ? { row: chosen.value, detail: state.detail } : null,
@@ -237,8 +245,14 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
    */
   function load(asking: Question<Row> = {}): void | Promise<void> {
     // A search by number leaves alone what was begun in the fields beside the list.
-    if (asking.text === undefined && takeTyped()) return undefined;
+    const isTyped = asking.text === undefined && criteria.typing !== null;
+    if (isTyped && takeTyped()) return undefined;
     const { wanted, text = filter.text, anyAge, afterSlips } = asking;
+    const isNext = isTyped || text !== slipAnywhere;
+    if (slipAnywhere !== null && isNext && !asking.text) {
+      filter.finished = true;
+      slipAnywhere = null;
+    }
     // An emptied day becomes the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
     const question = [text, filter.begin, filter.end].join('\n');
@@ -263,20 +277,22 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       if (query !== lastQuery) return;
       Object.assign(state, { askedBy: asked.text.trim(), loaded: found, isLoading: false });
       const listed = rows.value;
-      const asWanted = wanted?.(listed);
+      const same = listed.find((row) => screen.idOf(row) === before.id);
+      // Who types the next customer beside the list wants him, as one who types him into the list's own field.
+      const next = wanted?.(listed) ?? (isTyped && !same ? listed[0] : undefined);
       if (hasEntered(open.detail) || (open.detail && screen.staysOpen && listed.length === 0)) {
         Object.assign(state, open);
-        if (asWanted) turnTo(asWanted);
+        if (next) turnTo(next);
         return;
       }
-      const same = listed.find((row) => screen.idOf(row) === before.id);
-      choose(asWanted ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
+      choose(next ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
     });
   }
 
   /** Asks by other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
   function show(changes: Partial<Filter>, wanted?: Question<Row>['wanted']): void | Promise<void> {
     Object.assign(filter, changes);
+    if (changes.finished !== undefined) slipAnywhere = null;
     return load({ anyAge: filter.text !== '', wanted });
   }
 
@@ -322,6 +338,17 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       Object.assign(state, { loaded, askedBy });
       lookedFor = text.trim();
       choose(rows.value[0]);
+    };
+  }
+
+  /**
+   * For a slip that is looked for among all records. Called with each question, the returned function has the next
+   * search be among the finished ones again, where the cashier has chosen those.
+   */
+  function keepFinished(): () => void {
+    const isChosen = filter.finished || slipAnywhere !== null;
+    return () => {
+      slipAnywhere = isChosen ? filter.text : null;
     };
   }
 
@@ -371,12 +398,14 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     rows,
     place,
     chosen,
+    isOfBefore,
     record,
     keys,
     idOf: screen.idOf,
     earliest: screen.earliest,
     isCut,
     keepList,
+    keepFinished,
     holds,
     isUnasked,
     findTyped,

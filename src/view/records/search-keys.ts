@@ -2,7 +2,9 @@ import { focusHome, markSearched } from '@/core/screen/focus';
 import type { KeyName } from '@/core/screen/key-names';
 import type { KeyHandler } from '@/core/screen/keys';
 import { scannedCode, untypeScan } from '@/core/screen/scans';
+import { andThen } from '@/core/soon';
 import { leadsToMember } from '@/global/quick-keys';
+import { isMobile } from './find-slip';
 import type { RecordFilter, RecordList } from './record-list';
 
 export interface Search<Filter> {
@@ -19,6 +21,7 @@ export interface Search<Filter> {
 }
 
 const isOwnScan = (target: EventTarget | null) => (target as Element).matches('.own-scan');
+const isMember = (target: EventTarget | null) => (target as Element).matches('.of-member');
 const isDay = (target: EventTarget | null) => (target as Element).matches('.date');
 
 /** Half of what is seen of a long list of goods stays in sight. */
@@ -63,9 +66,26 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
   }
 
   function findScanned(code: string, target: Element = document.body): void {
-    if (scan(code, target)) return;
+    if (!scan(code, target)) findNumber(code);
+  }
+
+  function findNumber(code: string): void {
     (findSlip ?? findInList)(code);
     markSearched();
+  }
+
+  /** Who leads the cursor to the customer by habit may scan his slip there: what is no member's code is a slip's number. */
+  function findMemberOrSlip(code: string): void {
+    const { finished: _, ...before } = filter;
+    const answer = records.load();
+    focusHome();
+    andThen(answer, () => {
+      if (!records.state.loaded || records.rows.value.length > 0 || isMobile(code)) return;
+      Object.assign(filter, before);
+      // With this number the list goes that the store has found by it.
+      records.state.askedBy = code;
+      findNumber(code);
+    });
   }
 
   const list: Record<KeyName, KeyHandler> = {
@@ -75,14 +95,14 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
     f4: selectMember,
     enter({ target }) {
       const code = scannedCode();
-      if (isOwnScan(target)) focusHome();
+      if (code && isMember(target)) findMemberOrSlip(code);
+      else if (isOwnScan(target)) focusHome();
       else if (code) {
         untypeScan();
         findScanned(code, target as Element);
       } else if (isDay(target)) records.load();
-      // Where nothing was found, the record before may still be open: it isn't what somebody looks for.
-      else if (start && records.chosen.value && records.rows.value.length > 0 && !records.isUnasked())
-        start();
+      // The record before may still be open beside those that were found: it isn't what somebody looks for.
+      else if (start && records.place.value >= 0 && !records.isUnasked()) start();
       else {
         records.find(filter.text);
         markSearched();

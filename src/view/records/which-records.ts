@@ -24,8 +24,10 @@ export async function showWherever<Row extends object, Detail, Filter extends Sh
   no: string,
   finished: boolean,
 ): Promise<void> {
+  const searchOnAsChosen = records.keepFinished();
   for (const status of [finished, !finished]) {
     Object.assign(records.filter, { finished: status, text: '' });
+    searchOnAsChosen();
     await records.load({ text: no, anyAge: true, afterSlips: true });
     // Meanwhile the next slip may have been scanned.
     if (records.chosen.value || !records.state.loaded || records.filter.text) return;
