@@ -134,3 +134,28 @@ test('the guide of an order that had no answer is not the next customer’s', as
   await scan('90010001');
   await page.getByText('导购：未选择').waitFor();
 });
+
+test('one Enter too many behind its code hands no order out, and after the hand-out the next customer is served', async () => {
+  const { page, press, scan } = till;
+  const find = async (code: string) => {
+    await press('Shift+F9');
+    await page.locator('#get_oto_goods').waitFor();
+    await scan(code);
+  };
+  await press('Escape', 'Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await find('90010004');
+  await page.getByText('待取货').waitFor();
+  // As late as a hand that doubts the first.
+  await page.waitForTimeout(400);
+  await press('Enter');
+  await scan(MILK);
+  await page.getByText(`没有录入 ${MILK}`).waitFor();
+  expect(await page.getByText('待取货').count()).toBe(1);
+  await press('F8');
+  await page.getByText('已取货').waitFor();
+  await find('90010007');
+  await page.getByText('线上订单取货 WS0007').waitFor();
+  await scan(TISSUES);
+  await page.locator('.cart').getByText('云朵抽纸3层100抽').waitFor();
+});

@@ -164,3 +164,28 @@ test('where only members buy, an exchange begins with the goods that come back',
   await page.getByText('共 1 件').waitFor();
   expect(await box().count()).toBe(0);
 });
+
+test.each<[string, string[], string]>([
+  ['the payment', [rice, 'F8', 'Control+F6', 'Enter', 'Alt+i'], 'F8'],
+  ['the slip', ['Alt+2'], 'F9'],
+  ['the delivery', ['Control+b', 'Space', 'Control+F5', 'Escape'], 'F8'],
+])(
+  'a mobile without its Enter is looked for, and %s of the customer before isn’t taken for his',
+  async (_, open, key) => {
+    const { page, begin, scan, type, press, rest, moved } = till;
+    await begin();
+    for (const step of open) {
+      if (step === rice) await scan(step);
+      else await press(step);
+      await rest();
+    }
+    const record = page.locator('.document h1');
+    await record.waitFor();
+    const before = moved.length;
+    await press('F4');
+    await type('13900000099');
+    await press(key);
+    await rest();
+    expect([await record.count(), await box().count(), moved.slice(before)]).toEqual([0, 0, []]);
+  },
+);
