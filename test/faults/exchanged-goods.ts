@@ -3,7 +3,7 @@ import type { RefundExchangeRecord } from '@/backend/contract/goods-sales-refund
 import { exchangeOf } from '@/backend/store/testing/exchange';
 import { APPLE, sell } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
-import type { Cashier } from '@/view/collect/cashier';
+import { newView } from '@/view/collect/cashier';
 import type { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { beginExchange } from '@/view/collect/returns/exchange';
 import { billRecords, type ExchangeBill, newBillFilter } from '@/view/exchange/exchange-bill';
@@ -20,7 +20,7 @@ export const sellApples = (payWay = 'cash'): string => sell({ payWay }).salesNo;
 export function exchangeApples(shop: Shop, salesNo: string): void {
   const { sale, settle, putInCart } = shop;
   if (!sale.returned) {
-    beginExchange({ sale, screen: {} } as Cashier, salesNo, 'all').catch(onlyDead);
+    beginExchange({ sale, screen: newView(), focusCode() {} }, salesNo, 'all').catch(onlyDead);
     return;
   }
   if (sale.mode !== 'return' && sale.salesGoodsList.length === 0) fromOutside(() => putInCart());
