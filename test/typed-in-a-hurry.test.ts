@@ -165,7 +165,8 @@ test('where only members buy, an exchange begins with the goods that come back',
   expect(await box().count()).toBe(0);
 });
 
-test.each<[string, string[], string]>([
+// A store that leaves out the code for the customer's phone is told of first, in a box.
+test.skipIf(process.env.TILL_TERSE_SHOP).each<[string, string[], string]>([
   ['the payment', [rice, 'F8', 'Control+F6', 'Enter', 'Alt+i'], 'F8'],
   ['the slip', ['Alt+2'], 'F9'],
   ['the delivery', ['Control+b', 'Space', 'Control+F5', 'Escape'], 'F8'],
