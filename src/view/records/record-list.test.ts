@@ -344,8 +344,12 @@ test('where it may stay, a search without hits leaves the record open with its d
   list.load();
   const open = list.record.value;
   store.rows = [];
+  list.find('6999010100043');
+  expect([list.record.value, list.isOfBefore.value]).toEqual([open, false]);
   list.find('tea');
   expect([list.rows.value, list.record.value, list.isOfBefore.value]).toEqual([[], open, true]);
+  list.find('6999010100043');
+  expect(list.isOfBefore.value).toBe(true);
   expect(list.record.value?.detail).toBe(open?.detail);
   store.rows = rows.slice(1);
   list.find('');

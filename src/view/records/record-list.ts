@@ -91,6 +91,8 @@ const LONGEST_AGO = 365;
  */
 const REST = 500;
 
+const barcode = /^(?:\d{8}|\d{12,14})$/;
+
 export function newRecordList<Row extends object, Detail, Filter extends RecordFilter>(
   screen: RecordScreen<Row, Detail, Filter>,
   firstFilter: Filter,
@@ -103,6 +105,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     loaded: undefined as Row[] | null | undefined,
     /** The text by which the store has found them. */
     askedBy: '',
+    /** That text is an article's code. Found in vain, it says nothing of who is served. */
+    isOfArticle: false,
     isLoading: false,
     chosenId: '',
     /** The details of the chosen record: undefined until they are there, null when they can't be had. */
@@ -143,9 +147,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   });
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
   const chosen = computed(() => rows.value[place.value] ?? state.unlisted);
-  /** Something was looked for in vain: the record that is still open is that of the customer before. */
+  /** Somebody was looked for in vain: the record that is still open is that of the customer before. */
   const isOfBefore = computed(
-    () => chosen.value !== null && state.loaded !== undefined && rows.value.length === 0,
+    () =>
+      chosen.value !== null && state.loaded !== undefined && rows.value.length === 0 && !state.isOfArticle,
   );
   /** Whatever is done with a record takes it from here: row and details are of the same one. */
   const record = computed(() =>
@@ -267,6 +272,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     }
     const before = { id: state.chosenId, place: Math.max(0, place.value) };
     const open = openRecord();
+    const wasOfBefore = isOfBefore.value;
     clear();
     lookedFor = null;
     state.isLoading = true;
@@ -275,7 +281,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const answer = afterSlips ? nextTask().then(ask) : ask();
     return andThen(answer, (found) => {
       if (query !== lastQuery) return;
-      Object.assign(state, { askedBy: asked.text.trim(), loaded: found, isLoading: false });
+      const askedBy = asked.text.trim();
+      const isOfArticle = barcode.test(askedBy) && !wasOfBefore;
+      Object.assign(state, { askedBy, isOfArticle, loaded: found, isLoading: false });
       const listed = rows.value;
       const same = listed.find((row) => screen.idOf(row) === before.id);
       // Who types the next customer beside the list wants him, as one who types him into the list's own field.
