@@ -77,8 +77,7 @@ export async function cashierScreenRows(page, dataFolder) {
     for (let count = 0; count < couponsMeasured; count++) {
       times.push(await timeScan(page, coupon, line));
       await press(page, 'Control', 'F9');
-      await page.waitForSelector('#memberTicketModal');
-      await page.keyboard.press('Enter');
+      await (await page.waitForSelector('#memberTicketModal ::-p-text(取消使用)')).click();
       await page.waitForSelector(line, { hidden: true });
       await page.keyboard.press('Escape');
       await page.waitForSelector('#memberTicketModal', { hidden: true });

@@ -26,14 +26,13 @@ export async function exchangeRows(page, dataFolder) {
     await page.waitForSelector('.document');
     await scan(page, salesNo);
     await page.waitForSelector('.document footer button:enabled');
-    loaded.push(await timeTo(page, 'Enter', '.cashier .row'));
+    loaded.push(await timeTo(page, 'F8', '.cashier .row'));
     await scan(page, lines[0].barCode);
     handedOver.push(await timeTo(page, 'F8', '.summary .credit'));
     for (let place = 0; place < scans; place++)
       scanned.push(await timeScan(page, lines[place].barCode, `.row:nth-child(${place + 1})`));
     await press(page, 'Shift', 'F5');
-    await page.waitForSelector('[role=alertdialog]');
-    await page.keyboard.press('Enter');
+    await (await page.waitForSelector('[role=alertdialog] ::-p-text(退出换货)')).click();
     await page.waitForSelector('.heading', { hidden: true });
   }
   return [
