@@ -48,3 +48,6 @@ export function doGwdPrice(
   goods.printPrice = goods.salesPrice;
   goods.dealPrice = 0;
 }
+
+/** Units have no more digits than this: a longer row of them is a mobile or a code. */
+export const mostUnitDigits = 5;

@@ -1,5 +1,6 @@
 /** Goods that several senders share: who brings how many of each line, and what can't be. */
 import type { DeliverySubject, SentUnits } from '@/backend/contract/send-home';
+import { mostUnitDigits } from '@/services/goods/codes';
 import type { DeliverableLine } from './delivery-screen';
 import { newSender, type Sender } from './senders';
 
@@ -139,8 +140,7 @@ export function stepUnits(rows: SplitRow[], { at, column }: Cell, by: 1 | -1): S
   return { rows: stepped() };
 }
 
-/** A longer row of digits is a mobile or a code. */
-const tooLong = /\d{6}/;
+const tooLong = new RegExp(`\\d{${mostUnitDigits + 1}}`);
 
 /** The units in a text that was typed; null for what is none. */
 export function typedNumber(text: string): number | null {

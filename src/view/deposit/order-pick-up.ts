@@ -13,12 +13,11 @@ import { setting } from '@/core/settings';
 import { codesToCheck, movingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
-import { whoseGoods } from '@/view/records/whose-goods';
 import type { SentByOrder } from './fetched-once';
 import type { OrderPick } from './order-records';
 import { hasGuide, type PickUp } from './pick-up';
 import { sum, wholeFlag } from './quantities';
-import { proves, type Step } from './run-steps';
+import { agreed, proves, type Step } from './run-steps';
 
 const notFrozen =
   ({ memberStatus }: DepositOrder): Step =>
@@ -57,7 +56,6 @@ const isNormal =
     return ask({ text, confirm: '继续取货', cancel: '不取了', cancelFirst: true });
   };
 
-/** `isOfBefore`: the next customer was looked for in vain, so an Enter out of habit mustn't hand these goods to him. */
 export function pickUpOrder(
   { order, lines, codes }: OrderPick,
   guide: GuideRecord | null,
@@ -91,13 +89,7 @@ export function pickUpOrder(
     doubted: '是否继续取货',
     after: [
       proves('pick', memberId, () => isExempt(memberId)),
-      () =>
-        ask({
-          text: '是否确认取货？',
-          facts: whoseGoods(order, { 本次取货: units }),
-          confirm: '确认',
-          cancelFirst: isOfBefore,
-        }),
+      agreed('是否确认取货？', order, { 本次取货: units }, isOfBefore),
       isNormal(sent),
     ],
   };

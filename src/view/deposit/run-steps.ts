@@ -6,7 +6,8 @@ import { authMember } from '@/global/member-proof/auth-member';
 import { fileProof } from '@/global/member-proof/proofs';
 import { type CodeRules, codeWords, goodsRules } from '@/view/codes/code-faults';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
-import { givenUp } from '@/view/pay/settle-run';
+import { ask, givenUp } from '@/view/pay/settle-run';
+import { type Owner, whoseGoods } from '@/view/records/whose-goods';
 
 export const depositRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次寄存数量') };
 export const pickRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次取货数量') };
@@ -29,6 +30,15 @@ export const proves =
     if (await isExempt()) return null;
     return (await initMemberCheckModal(use, member)) === 'none' ? givenUp : null;
   };
+
+/**
+ * The cashier confirms whose goods move. `isOfBefore`: the next customer was looked for in vain, so an Enter out of habit
+ * isn't meant for the goods of the one before.
+ */
+export const agreed =
+  (text: string, owner: Owner, units: Record<string, number>, isOfBefore: boolean): Step =>
+  () =>
+    ask({ text, facts: whoseGoods(owner, units), confirm: '确认', cancelFirst: isOfBefore });
 
 /** The member's proof is filed with the deposit or pick-up that it was for. */
 export function fileProofFor(

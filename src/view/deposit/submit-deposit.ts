@@ -14,12 +14,11 @@ import { isBegun } from '@/view/codes/code-rows';
 import { codesToCheck, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 import { specialCodesFault, strangeCode } from '@/view/codes/sold-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState } from '@/view/pay/settle-run';
-import { whoseGoods } from '@/view/records/whose-goods';
+import { givenUp, type RunState } from '@/view/pay/settle-run';
 import { settleOnce } from '@/view/submissions/settle-once';
 import { depositedOnce, type SentGoods } from './deposited-once';
 import { sum } from './quantities';
-import { depositRules, proves, type Step, waits } from './run-steps';
+import { agreed, depositRules, proves, type Step, waits } from './run-steps';
 import type { DepositDraft } from './sale-records';
 
 const takesCodes = (): boolean =>
@@ -71,7 +70,6 @@ const isPaid =
       ? inBox('自助付款订单还未付款,不允许寄存', 'warning')
       : null;
 
-/** `isOfBefore`: the next customer was looked for in vain, so an Enter out of habit mustn't leave these goods here. */
 export function submitDeposit(
   state: RunState,
   draft: DepositDraft,
@@ -81,6 +79,7 @@ export function submitDeposit(
 ): Promise<boolean> {
   const { sale, lines, pickUp, remarks, codes } = draft;
   const { salesNo, memberId, exField18 = '' } = sale;
+  const units = sum(lines.map(({ depositNumber }) => depositNumber));
   const { desShopValue, ...chosen } = pickUpFields(pickUp);
   const hasCodes = Object.values(codes).some((rows) => rows.some(isBegun));
   const sent: SentGoods = {
@@ -121,13 +120,7 @@ export function submitDeposit(
       isPaid(draft),
       async () => ((await codesAreGood()) ? null : givenUp),
       proves('deposit', memberId),
-      () =>
-        ask({
-          text: '是否确认寄存？',
-          facts: whoseGoods(sale, { 本次寄存: sum(lines.map(({ depositNumber }) => depositNumber)) }),
-          confirm: '确认',
-          cancelFirst: isOfBefore,
-        }),
+      agreed('是否确认寄存？', sale, { 本次寄存: units }, isOfBefore),
     ],
     sent: () => sent,
     ended,

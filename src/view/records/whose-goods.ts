@@ -1,6 +1,6 @@
 import { hiddenMilldeMobile } from '@/services/display-filters';
 
-interface Owner {
+export interface Owner {
   msName?: string;
   msMobile?: string;
 }
