@@ -118,6 +118,8 @@ test('the guide of an order that had no answer is not the next customer’s', as
   await press('Alt+o');
   await page.getByPlaceholder('扫描取货码').waitFor();
   await scan('90010006');
+  // The slip of the order before comes out while that one still stands here.
+  await page.getByText('导购：未选择').waitFor();
   await press('F3');
   await page.locator('#guide_search').waitFor();
   await page.keyboard.type('2001', { delay: 70 });
