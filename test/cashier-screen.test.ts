@@ -230,7 +230,8 @@ test('a page that stands still says so', async () => {
   let changes = 0;
   screen.on('Page.screencastFrame', ({ sessionId }) => {
     changes++;
-    screen.send('Page.screencastFrameAck', { sessionId });
+    // The last picture may come as the till closes.
+    screen.send('Page.screencastFrameAck', { sessionId }).catch(() => {});
   });
   await screen.send('Page.startScreencast', { format: 'jpeg' });
   const standing = page.evaluate(() => {
