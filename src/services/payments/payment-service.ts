@@ -9,6 +9,7 @@ import type { PayMent, ProviderAnswer } from '@/backend/contract/pay-ment';
 import { app } from '@/core/application';
 import { type BackendCall, type BackendReply, nodeAjax } from '@/core/calls/backend';
 import { inFen, type Yuan } from '../money';
+import { verdictOf } from './provider-verdict';
 
 /** The document that is paid, and the line of its pay map. */
 interface PaidDocument {
@@ -154,7 +155,7 @@ function askProvider(call: ProviderCall, { waiting, unreachable, success, fail }
       fail(unreachable);
       return;
     }
-    if (reply.result === 'success' && reply.data?.trxstatus === '0000') {
+    if (reply.result === 'success' && verdictOf(reply.data) === 'taken') {
       success(reply);
       return;
     }

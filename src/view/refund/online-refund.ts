@@ -11,11 +11,12 @@ import { dateTimeNow } from '@/core/dates';
 import { fen, inYuan, type Money } from '@/services/money';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { refund } from '@/services/payments/payment-service';
+import { isAtBank, verdictOf } from '@/services/payments/provider-verdict';
 import { type Booking, book, type KeptUntilBooked } from '@/view/pay/online/online-booking';
 import {
   askTwice,
   type ConfirmedPayment,
-  mayStillComplete,
+  endsOf,
   type OnlineStage,
   type Outcome,
   outcomeOf,
@@ -50,17 +51,13 @@ interface OnlineRefund {
   onlyOnce?: true;
 }
 
-/** The state that the provider names is enough to tell that a refund has failed. */
-export const hasFailed = (answer: ProviderAnswer | undefined): boolean =>
-  Boolean(answer?.payStatus) && answer?.trxstatus !== '0000' && !mayStillComplete(answer);
-
 const refundKind = (finishedAt = '请去单据列表中点击查询退款结果'): TransferKind => ({
   asking: '正在查询退款信息...请稍等',
   failed(answer) {
     if (answer?.errmsg && answer.errmsg !== '调用成功') return answer.errmsg;
     // Nobody knows what became of it, and the dialog says so.
-    if (!answer?.trxstatus && !hasFailed(answer)) return '';
-    const isOpen = answer?.errmsg && ['2', '3'].includes(String(answer.payStatus));
+    if (!answer?.trxstatus && verdictOf(answer, 'refund') !== 'notTaken') return '';
+    const isOpen = answer?.errmsg && isAtBank(answer);
     return `${isOpen ? '退款确认中' : '退款失败'}，如果顾客已收到款，${finishedAt}`;
   },
   noNumbers: '交易失败,交易单号错误,请重新支付！',
@@ -76,10 +73,6 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
   const { way, refundNo, payId, money, trade } = asked;
   const query = { payWay: way, reqsn: refundNo, payId, oldtrxid: trade.tradeNo };
   const askedAt = dateTimeNow();
-  const ended = (outcome: Outcome): Outcome => ({
-    ...outcome,
-    hasFailed: !outcome.taken && hasFailed(outcome.answer),
-  });
 
   function send(): Promise<Outcome> {
     const document = { paytype: way, salesNo: refundNo, payId, amount: inYuan(money) };
@@ -94,17 +87,11 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
       salesDate: trade.date,
       salesRefundOrderNo: refundNo,
     };
-    return new Promise((resolve) =>
-      refund(
-        { ...document, ...payment, ...more },
-        (answer) => resolve({ taken: true, answer }),
-        (silence, answer) => resolve(ended({ taken: false, answer, isSilent: silence !== '' })),
-      ),
-    );
+    return new Promise((tell) => refund({ ...document, ...payment, ...more }, ...endsOf(tell, 'refund')));
   }
 
   const by = (method: 'queryRefund' | 'queryManyRefund', salesDate: string) => () =>
-    ended(outcomeOf(answerTo([PAYMENT, method, toJson({ ...query, salesDate })])));
+    outcomeOf(answerTo([PAYMENT, method, toJson({ ...query, salesDate })]), 'refund');
   const patiently = by('queryManyRefund', asked.onlyOnce ? askedAt : trade.date);
 
   return {

@@ -10,12 +10,13 @@ import { momentOf } from '@/core/dates';
 import type { Money } from '@/services/money';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { localRefundQuery } from '@/services/payments/payment-service';
+import { isAtBank, verdictOf } from '@/services/payments/provider-verdict';
 import { knownLater } from '@/services/sent-once';
 import { waysAsBooked } from '@/view/pay/later/stored-payment';
 import { bookAsPaid, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { type Booking, bookingOf } from '@/view/pay/online/online-booking';
-import { type ConfirmedPayment, mayStillComplete } from '@/view/pay/online/online-payment';
-import { hasFailed, keepRefund } from './online-refund';
+import type { ConfirmedPayment } from '@/view/pay/online/online-payment';
+import { keepRefund } from './online-refund';
 import { refundSilentSince } from './refund-silence';
 
 interface UnfinishedRefund {
@@ -60,13 +61,11 @@ export async function finishRefund(refund: UnfinishedRefund): Promise<RefundEnd>
   const { isPaidBack, reply } = await askAboutRefund(documentNo, line, confirmedBefore || line.info2);
   if (isPaidBack) return bookFound(refund, reply!);
   const told = reply?.data;
-  if (['2', '3'].includes(String(told?.payStatus)))
-    return { end: 'onItsWay', text: '退款处理中，请稍后重试' };
+  if (isAtBank(told)) return { end: 'onItsWay', text: '退款处理中，请稍后重试' };
   // Whoever took the document back now could pay the customer twice.
   if (confirmedBefore)
     return { end: 'unanswered', text: '支付平台已确认退款给顾客，请勿再次退款。请稍后重试' };
-  const isOpen = !told?.trxstatus || told.trxstatus === '0000' || mayStillComplete(told);
-  if (isOpen && !hasFailed(told)) return { end: 'unanswered', text: '网络不通，请稍后重试' };
+  if (verdictOf(told, 'refund') !== 'notTaken') return { end: 'unanswered', text: '网络不通，请稍后重试' };
   const later = knownLater(refundSilentSince(documentNo));
   if (later)
     return { end: 'unanswered', text: `${told?.errmsg || '支付平台没有查到退款'}，请${later}再次查询` };

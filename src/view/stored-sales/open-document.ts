@@ -14,9 +14,9 @@ import {
   type FirstPayment,
   type FoundPayment,
   onlineLine,
+  type PaymentEnd,
   payLinesOf,
   phoneInRecords,
-  type Verdict,
 } from '@/view/pay/later/unfinished-payment';
 import { askAboutCharge } from '@/view/pay/online/charge';
 import { onlyCustomerKnows } from '@/view/pay/online/online-payment';
@@ -113,8 +113,8 @@ export type KnownMoney =
   /** The money only has to be booked, or saved with the document where the till has taken it itself. */
   | { end: 'taken'; found?: FoundPayment }
   /** `begun`: by the till itself, so that only this payment can go on. */
-  | (Extract<Verdict, { end: 'open' }> & { way: string; begun?: true })
-  | (Extract<Verdict, { end: 'unpaid' }> & { way: string })
+  | (Extract<PaymentEnd, { end: 'open' }> & { way: string; begun?: true })
+  | (Extract<PaymentEnd, { end: 'unpaid' }> & { way: string })
   | { end: 'none'; lacksLines: boolean }
   | { end: 'unread' };
 

@@ -15,15 +15,16 @@ import { inFen, inYuan, type Money } from '@/services/money';
 import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { phoneAttempts, silentSinceOf } from '@/services/payments/payment-traces';
+import { verdictOf } from '@/services/payments/provider-verdict';
 import { knownLater } from '@/services/sent-once';
 import { type Booking, bookingOf, confirmedBefore, keepUntilBooked } from '../online/online-booking';
-import { type ConfirmedPayment, isClearNo, paymentKind, saysNothing } from '../online/online-payment';
+import { type ConfirmedPayment, paymentKind } from '../online/online-payment';
 import type { PayWayKey } from '../payable';
 import { isOnline } from '../ways/pay-way-choice';
 import { type BookOf, waysAsBooked } from './stored-payment';
 
 /** What the provider says about a payment. */
-export type Verdict =
+export type PaymentEnd =
   | { end: 'paid'; payment: ConfirmedPayment }
   /** He has taken nothing, and won't any more. */
   | { end: 'unpaid'; text: string }
@@ -89,7 +90,7 @@ interface AskedPayment {
 export async function askAboutPayment(
   { no, payId, money, trade, payWay }: AskedPayment,
   lines: AskedLine[],
-): Promise<Verdict> {
+): Promise<PaymentEnd> {
   const ownLine = payWay === undefined ? null : { id: '', payWay, info2: '', createDate: '' };
   const line: AskedLine | null = onlineLine(lines) ?? ownLine;
   if (!line) return { end: 'none' };
@@ -104,16 +105,17 @@ export async function askAboutPayment(
   });
   const answer = await answerLater([PAYMENT, 'query', request]);
   if (answer.end === 'unknown') return { end: 'open', text: '支付平台没有应答，请稍后再试' };
-  const told = answer.data as ProviderAnswer | null;
-  const text = told?.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';
-  if (told?.trxstatus !== '0000') {
-    const cannotSay = saysNothing(told ?? undefined) && !onlinePayJournal.lastTrxId(no);
+  const told = (answer.data ?? {}) as ProviderAnswer;
+  const verdict = verdictOf(told);
+  const text = told.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';
+  if (verdict !== 'taken') {
+    const cannotSay = verdict === 'untold' && !onlinePayJournal.lastTrxId(no);
     // The payment may still be on its way to the provider.
     const later = knownLater(silentSinceOf(no) ?? (cannotSay ? salesDate : undefined));
     const known = text + (later && `，请${later}再次查询`);
-    const payment = confirmedBefore(no, told);
+    const payment = confirmedBefore(no, verdict);
     if (payment) return { end: 'paid', payment };
-    if (isClearNo(told) && !later) return { end: 'unpaid', text: known };
+    if (verdict === 'notTaken' && !later) return { end: 'unpaid', text: known };
     return { end: 'open', text: known, onlyCustomerKnows: cannotSay && !later };
   }
   const { trxid, chnltrxid, ordertrxid } = told;
@@ -152,7 +154,7 @@ export async function askAboutFirst({
   no,
   payLines = () => payLinesOf(no),
   asked = { no },
-}: FirstPayment): Promise<{ verdict: Verdict; lines: UnfinishedPayLine[] } | null> {
+}: FirstPayment): Promise<{ verdict: PaymentEnd; lines: UnfinishedPayLine[] } | null> {
   const end = showBusy(paymentKind.asking, true);
   try {
     const lines = await payLines();

@@ -21,6 +21,7 @@ import { confirmedBefore, keepUntilBooked } from './online-booking';
 import {
   askForMoney,
   askTwice,
+  endsOf,
   type Outcome,
   outcomeOf,
   paymentKind,
@@ -111,13 +112,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     const goods = { payGoodsInfo: goodsInfo(payment, salesNo, amount), remarks: charge.purpose };
     // Only a document that is saved before it is paid can be charged once more.
     const repeatPay = saved && !account ? String(online.attempts > 1) : undefined;
-    return new Promise((resolve) =>
-      scanpay(
-        { ...document, ...goods, repeatPay },
-        (answer) => resolve({ taken: true, answer }),
-        (silence, answer) => resolve({ taken: false, answer, isSilent: silence !== '' }),
-      ),
-    );
+    return new Promise((tell) => scanpay({ ...document, ...goods, repeatPay }, ...endsOf(tell)));
   }
 
   function ask(isLater: boolean): Outcome {
@@ -129,8 +124,8 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     const patiently = by('queryManyScanpay');
     // What isn't saved yet stands in no list of records where it could be asked about again.
     const outcome = isLater && (charge.asksTwice || !saved) ? askTwice(by('query'), patiently) : patiently();
-    const paid = confirmedBefore(salesNo, outcome.answer);
-    return paid ? { taken: true, answer: paid } : outcome;
+    const paid = confirmedBefore(salesNo, outcome.verdict);
+    return paid ? { verdict: 'taken', answer: paid } : outcome;
   }
 
   return {

@@ -2,14 +2,13 @@
 
 import { toJson } from '@/backend/contract';
 import { GOODS } from '@/backend/contract/classes';
-import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { onlinePayJournal, type PaymentJournal } from '@/services/payments/payment-journal';
 import { inLine, type PayStep, type ReadyPayment } from '../pay-screen';
 import { keepAttempt, type SentDocument, type SentMoney } from '../sent-document';
-import { type ConfirmedPayment, isClearNo, paymentKind } from './online-payment';
+import { type ConfirmedPayment, type Outcome, paymentKind } from './online-payment';
 
 export interface Booking {
   /** Pay id to pay way. */
@@ -76,12 +75,9 @@ export const keepUntilBooked = (paid: ConfirmedPayment, kind?: DocumentKind): vo
   });
 
 /** A payment that the provider once confirmed, though he says no now. The store hasn't heard of it yet, and it stays paid. */
-export function confirmedBefore(
-  salesNo: string,
-  told: ProviderAnswer | null | undefined,
-): ConfirmedPayment | null {
+export function confirmedBefore(salesNo: string, verdict: Outcome['verdict']): ConfirmedPayment | null {
   const entry = onlinePayJournal.entries().findLast((each) => each.salesNo === salesNo);
-  if (!entry?.trxId || !isClearNo(told)) return null;
+  if (!entry?.trxId || verdict !== 'notTaken') return null;
   return { reqsn: salesNo, trxid: entry.trxId, chnltrxid: entry.transNo };
 }
 

@@ -6,6 +6,7 @@ import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { Answer } from '@/core/calls/backend';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
+import { mayStillComplete, type Verdict, verdictOf } from '@/services/payments/provider-verdict';
 import { knownLater } from '@/services/sent-once';
 import { inBox, inLine, type Refusal } from '../pay-screen';
 import { otherWayText } from '../ways/pay-way-choice';
@@ -40,12 +41,9 @@ export const newOnlineStage = (attempts = 0): OnlineStage => ({
 
 /** How an attempt ended, as far as anybody has said. */
 export interface Outcome {
-  taken: boolean;
+  /** "silent": nobody has answered at all. */
+  verdict: Verdict | 'silent';
   answer?: ProviderAnswer;
-  /** Nobody has answered at all. */
-  isSilent?: boolean;
-  /** It won't go through any more, whatever else the answer leaves out. */
-  hasFailed?: boolean;
 }
 
 /** What differs between a payment and a refund: the cashier's texts, and the channel's number. */
@@ -106,10 +104,11 @@ async function attempt(transfer: Transfer): Promise<Refusal | null> {
   // Until the answer has come, money may have moved.
   stage.uncertain = true;
   const outcome = await send();
-  if (!outcome.isSilent) stage.silentSince = undefined;
+  if (outcome.verdict !== 'silent') stage.silentSince = undefined;
   // The busy overlay goes in the next turn; until then no field under it can take the cursor.
   await new Promise((resolve) => setTimeout(resolve));
-  const asks = !outcome.taken && mayStillComplete(outcome.answer) && setting('posRepeatTimes') > 0;
+  const isOnItsWay = outcome.verdict !== 'taken' && mayStillComplete(outcome.answer);
+  const asks = isOnItsWay && setting('posRepeatTimes') > 0;
   return asks ? askForMoney(transfer, false) : learn(transfer, outcome);
 }
 
@@ -124,21 +123,6 @@ export async function askForMoney(transfer: Transfer, isLater = true): Promise<R
   }
 }
 
-export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
-  ['0', '2', '3'].includes(String(answer?.payStatus));
-
-/** The provider says that no money has moved. */
-export const isClearNo = (answer: ProviderAnswer | null | undefined): boolean =>
-  Boolean(answer?.trxstatus) && answer!.trxstatus !== '0000' && !mayStillComplete(answer!);
-
-/** Nobody knows yet whether the money has moved, or will. */
-const isOpen = ({ taken, answer, hasFailed }: Outcome): boolean =>
-  !hasFailed && (!answer?.trxstatus || (!taken && (answer.trxstatus === '0000' || mayStillComplete(answer))));
-
-/** The provider answers, and says nothing of the money. */
-export const saysNothing = (answer: ProviderAnswer | undefined): boolean =>
-  !answer?.trxstatus && !mayStillComplete(answer);
-
 /** The provider can't say what became of a payment that can't be on its way to him any more: only the customer knows. */
 export const onlyCustomerKnows = ({ online, payment }: Begun): boolean =>
   online.uncertain && online.isUntold === true && !knownLater(online.silentSince ?? payment.date);
@@ -149,27 +133,37 @@ interface Begun {
 }
 
 /** How a question to the provider ended. */
-export function outcomeOf(answer: Answer<ProviderAnswer>): Outcome {
-  if (answer.end === 'unknown') return { taken: false, isSilent: true };
-  const told = (answer.data as ProviderAnswer | null) ?? undefined;
-  return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: told };
+export function outcomeOf(reply: Answer<ProviderAnswer>, money?: 'refund'): Outcome {
+  if (reply.end === 'unknown') return { verdict: 'silent' };
+  const answer = (reply.data as ProviderAnswer | null) ?? undefined;
+  const verdict = verdictOf(answer, money);
+  // Under a refusal his yes proves nothing.
+  return { verdict: verdict === 'taken' && reply.end === 'refused' ? 'open' : verdict, answer };
 }
+
+/** The two ends of a call that moves money. */
+export const endsOf = (tell: (outcome: Outcome) => void, money?: 'refund') =>
+  [
+    (answer: ProviderAnswer) => tell({ verdict: 'taken', answer }),
+    (silence: string, data?: ProviderAnswer) =>
+      tell(outcomeOf(silence ? { end: 'unknown' } : { end: 'refused', data, info: '' }, money)),
+  ] as const;
 
 /** Asks at once, and has the provider wait for an end only where his first answer leaves it open. */
 export function askTwice(ask: () => Outcome, askPatiently: () => Outcome): Outcome {
   const first = ask();
-  return isOpen(first) && !first.isSilent && setting('posRepeatTimes') > 0 ? askPatiently() : first;
+  const isLeftOpen = first.verdict === 'open' || first.verdict === 'untold';
+  return isLeftOpen && setting('posRepeatTimes') > 0 ? askPatiently() : first;
 }
 
 function learn(
   { kind, stage, documentNo, taken, notPaid, wasTaken }: Transfer,
-  outcome: Outcome,
+  { verdict, answer }: Outcome,
 ): Refusal | null {
-  const { answer } = outcome;
-  if (!outcome.taken || !answer) {
+  if (verdict !== 'taken' || !answer) {
     const wasPaid = wasTaken();
-    const isLeftOpen = isOpen(outcome) || wasPaid;
-    stage.isUntold = isLeftOpen && !wasPaid && !outcome.isSilent && saysNothing(answer);
+    const isLeftOpen = verdict !== 'notTaken' || wasPaid;
+    stage.isUntold = verdict === 'untold' && !wasPaid;
     // What the provider has never heard of may still be on its way to him.
     const later = isLeftOpen && !stage.isUntold ? '' : knownLater(stage.silentSince);
     const text = [kind.failed(answer), later && `请${later}再次查询`].filter(Boolean).join('，');
