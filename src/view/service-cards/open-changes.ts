@@ -11,7 +11,7 @@ import { getGuide } from '@/services/people/guides';
 import { sendOnce } from '@/services/sent-once';
 import { numberOnce } from './card-changes';
 import { type CardRefund, defaultWay, refundableMoney } from './card-refund';
-import { isAllowCurrentShop, isCreditPay } from './shop-rules';
+import { isRefused } from './card-refusals';
 
 const refuse = (text: string, more: BoxOptions = {}): null => {
   showBox({ text, kind: 'warning', ...more });
@@ -81,7 +81,7 @@ export async function openCardRefund(
   member: Member,
   returnsTransferred: boolean,
 ): Promise<CardRefund | null> {
-  if (isCreditPay(card) || !isAllowCurrentShop(card, 'ret')) return null;
+  if (isRefused('giveBack', card)) return null;
   if (Number(card.transferTimes ?? 0) > 0 && !returnsTransferred) return refuse('转让卡不允许退卡操作！');
   const promotion = answerTo([SERVICES, 'validateServiceInPromotion', card.serviceNo]);
   if (promotion.end !== 'done') return refuse(refusalIn(promotion));

@@ -4,11 +4,10 @@ import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServicePreserve, ServiceTechnician } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
-import { type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
-import { isPeriodCard } from './fitting-cards';
-import { isAllowCurrentShop } from './shop-rules';
+import { isRefused } from './card-refusals';
 import { type BoxGoods, proposed, type WriteOff } from './write-off-amounts';
 
 interface Wanted {
@@ -35,13 +34,8 @@ export interface OpenedWriteOff {
 
 /** Null: the card can't be used, or the use not taken back, and the cashier knows why. */
 export async function openWriteOff({ thisShop, known, ...wanted }: Wanted): Promise<OpenedWriteOff | null> {
-  const { card, member, reservation } = wanted;
-  const refusal = cardRefusal(wanted);
-  if (refusal) {
-    showBox(refusal);
-    return null;
-  }
-  if (!isAllowCurrentShop(card, 'use') || usedUp(card)) return null;
+  const { card, member, reservation, revokes } = wanted;
+  if (isRefused(revokes ? 'takeUseBack' : 'use', card)) return null;
   if ((await initMemberCheckModal('useService', member)) === 'none') return null;
   const technicians = findTechnicians(thisShop, known);
   const box = boxOf(card);
@@ -60,34 +54,6 @@ export async function openWriteOff({ thisShop, known, ...wanted }: Wanted): Prom
     technician: reserved ?? technicians.list[0] ?? null,
   };
   return { writeOff: { ...writeOff, ...proposed(writeOff) }, technicians };
-}
-
-export const noPeriodBack = '期卡暂不支持撤销操作！';
-
-function cardRefusal({ card, revokes }: Pick<Wanted, 'card' | 'revokes'>): BoxOptions | null {
-  if (revokes) return isPeriodCard(card) ? { title: noPeriodBack, kind: 'warning' } : null;
-  const answer = heard(answerTo([SERVICES, 'checkCardTypeUseTimeFlag', card.memberCardTypeId]));
-  const told = answer.end === 'done' ? answer.data : null;
-  return told?.checkFlag === false ? { text: told.reason, kind: 'warning' } : null;
-}
-
-/** Only a card for a period has a limit to its uses, each day and in all. */
-function usedUp(card: ServiceCard): boolean {
-  if (!isPeriodCard(card)) return false;
-  const { serviceNo, limitDayCount, limitAllCount } = card;
-  const reached = (
-    limit: string | undefined,
-    method: 'queryServiceCardDayCount' | 'queryServiceCardAllCount',
-  ) => {
-    if (!limit) return false;
-    const answer = heard(answerTo([SERVICES, method, serviceNo]));
-    return Number((answer.end === 'done' && answer.data) || 0) >= Number(limit);
-  };
-  const title =
-    (reached(limitDayCount, 'queryServiceCardDayCount') && '当前卡每天的使用次数已满') ||
-    (reached(limitAllCount, 'queryServiceCardAllCount') && '当前卡总的使用次数已满');
-  if (title) showBox({ title, kind: 'warning' });
-  return Boolean(title);
 }
 
 /** The technicians who can serve. Where the shop has none of its own, or the store refuses, those known before stay. */
