@@ -7,7 +7,7 @@ import { saleOnce } from '@/view/collect/checkout/sale-once';
 import { getBaseList, replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
-import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unbooked/unbooked-payments';
+import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import {
   chargedButUnbooked,
   completeFromRecords,
@@ -173,7 +173,7 @@ export async function finishNamed(shop: Shop, wrong: string[]): Promise<void> {
   await findUnbookedPayments();
   wrong.push(...unnamed(shop));
   for (let press = 0; press < 2; press++)
-    for (const payment of [...unbookedPayments]) await finishSale(payment);
+    for (const payment of [...unbookedPayments]) await payment.press(payment);
   wrong.push(...chargedButUnbooked(shop).map((salesNo) => `${salesNo} is paid and couldn’t be finished`));
 }
 

@@ -207,7 +207,7 @@ test('a freight in cash that nobody answered is named after a restart, and goes 
   expect(attempts()).toEqual([requestId]);
   await findUnbookedPayments();
   expect(unbookedPayments).toMatchObject([
-    { salesNo: 'TQ0004', money: 70000, isByHand: true, inRecords: { kind: 'takeOut', no: 'TQ0004' } },
+    { salesNo: 'TQ0004', money: 70000, group: 'silent', name: '提取单', act: '去处理' },
   ]);
   expect(holderOf('TQ0004').sent?.requestId).toBe(requestId);
   const [asked] = await pressPay();

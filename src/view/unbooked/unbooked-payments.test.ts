@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { exchangeOf } from '@/backend/store/testing/exchange';
 import { APPLE, book, scan, sell } from '@/backend/store/testing/own-store';
+import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -9,7 +10,7 @@ import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { choosePayWay, openCheckout, payBy } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { findUnbookedPayments, finishSale, unbookedPayments } from './unbooked-payments';
+import { findUnbookedPayments, unbookedPayments } from './unbooked-payments';
 
 const slips: unknown[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -36,6 +37,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+const press = (payment = unbookedPayments[0]!) => payment.press(payment);
+
+function mayOpenExchanges(): void {
+  app.usableTokenList = ['salesExchangeRecord'];
+  app.userToken.salesExchangeRecord = true;
+}
+
 /** The customer's phone has paid, and the store has not heard of it. */
 async function payUnbooked(): Promise<string> {
   till.putInCart();
@@ -50,8 +58,7 @@ test('a payment stays named until its sale is booked, and is charged once', asyn
   const salesNo = await payUnbooked();
   till.calls.length = 0;
   await findUnbookedPayments();
-  const named = () =>
-    unbookedPayments.map((payment) => [payment.salesNo, payment.line?.payMoney, payment.told]);
+  const named = () => unbookedPayments.map((payment) => [payment.salesNo, payment.money, payment.told]);
   expect(named()).toEqual([[salesNo, 123400, '']]);
 
   for (const [method, told] of [
@@ -60,11 +67,11 @@ test('a payment stays named until its sale is booked, and is charged once', asyn
     ['updateSalesPayParam', '已收款，门店系统没有回应，请稍后再试'],
   ] as const) {
     till.faults[method] = 'unreachable';
-    await finishSale(unbookedPayments[0]!);
+    await press();
     expect(named()).toEqual([[salesNo, 123400, told]]);
     expect(till.journal()).toHaveLength(1);
   }
-  await finishSale(unbookedPayments[0]!);
+  await press();
   expect([named(), till.journal(), slips]).toEqual([[], [], [salesNo]]);
   expect(till.calls).not.toContain('scanpay');
 });
@@ -113,7 +120,7 @@ test('what the store holds already leaves the journal quietly', async () => {
   await payUnbooked();
   till.faults.updateSalesPayParam = 'answerLost';
   await findUnbookedPayments();
-  await finishSale(unbookedPayments[0]!);
+  await press();
   unbookedPayments.length = 0;
   expect(till.journal()).toHaveLength(1);
   await findUnbookedPayments();
@@ -134,9 +141,9 @@ test('a sale that its records had booked unheard is named for its slip, however 
   await findUnbookedPayments();
   await findUnbookedPayments();
   expect(paymentAttempts.entries()).toEqual([]);
-  expect(unbookedPayments).toMatchObject([
-    { told: '已经入账，小票还没有打印', inRecords: { kind: 'sale', no: sale.salesNo } },
-  ]);
+  expect(unbookedPayments).toMatchObject([{ told: '已经入账，小票还没有打印' }]);
+  await press();
+  expect(opened).toEqual([sale.salesNo]);
 });
 
 test('a phone that paid while another till took the money stays named until its customer has his back', async () => {
@@ -145,7 +152,7 @@ test('a phone that paid while another till took the money stays named until its 
   const pressed = async (answer: 'cancel' | 'confirm') => {
     await findUnbookedPayments();
     expect(unbookedPayments).toMatchObject([{ salesNo, told: expect.stringContaining('退还顾客') }]);
-    const finished = finishSale(unbookedPayments[0]!);
+    const finished = press();
     answerBox(messageBoxes[0]!.id, answer);
     await finished;
     return [unbookedPayments.length, paymentAttempts.entries().length];
@@ -172,9 +179,9 @@ test.each([
     const attempt = { key: salesNo, kind: 'sale', salesNo, payId: '', payWay: '', time: '' } as const;
     paymentAttempts.add({ ...attempt, isUnanswered: true, document: { payment } });
     await findUnbookedPayments();
-    expect(unbookedPayments).toMatchObject([{ isByHand: true, money }]);
+    expect(unbookedPayments).toMatchObject([{ group: 'silent', money }]);
     unbookedPayments[0]!.tries = 1;
-    const finished = finishSale(unbookedPayments[0]!);
+    const finished = press();
     expect(messageBoxes[0]!.text).toMatch(asked);
     answerBox(messageBoxes[0]!.id, 'confirm');
     await finished;
@@ -187,9 +194,9 @@ test('a phone has paid for a sale that its records don’t have any more: whoeve
   charge(salesNo, 'Z1');
   await findUnbookedPayments();
   const [payment] = unbookedPayments;
-  await finishSale(payment!);
+  await press(payment);
   expect([opened.at(-1), messageBoxes.length]).toEqual([salesNo, 0]);
-  const finished = finishSale(payment!);
+  const finished = press(payment);
   answerBox(messageBoxes[0]!.id, 'confirm');
   await finished;
   expect([unbookedPayments.length, paymentAttempts.entries().length]).toEqual([0, 0]);
@@ -202,10 +209,10 @@ test.each(['queryGoodsSalesDetailBySalesNo', 'updateSalesPayParam'])(
     await findUnbookedPayments();
     const [payment] = unbookedPayments;
     till.faults[method] = 'refused';
-    await finishSale(payment!);
+    await press(payment);
     for (const answer of ['cancel', 'confirm'] as const) {
       till.faults[method] = 'refused';
-      const finished = finishSale(payment!);
+      const finished = press(payment);
       answerBox(messageBoxes[0]!.id, answer);
       await finished;
       expect(till.journal()).toHaveLength(answer === 'cancel' ? 1 : 0);
@@ -219,9 +226,9 @@ test('a payment by hand that is booked after all only leads to its slip', async 
   const attempt = { key: salesNo, kind: 'sale', salesNo, payId: '', payWay: '', time: '' } as const;
   paymentAttempts.add({ ...attempt, isUnanswered: true, document: {} });
   await findUnbookedPayments();
-  expect(unbookedPayments).toMatchObject([{ isByHand: true, over: true, told: '已经入账，小票还没有打印' }]);
+  expect(unbookedPayments).toMatchObject([{ group: 'silent', told: '已经入账，小票还没有打印' }]);
   unbookedPayments[0]!.tries = 1;
-  await finishSale(unbookedPayments[0]!);
+  await press();
   expect([unbookedPayments.length, messageBoxes.length, opened]).toEqual([0, 0, [salesNo]]);
 });
 
@@ -240,10 +247,11 @@ test('new goods of an exchange are finished among its records, where the old one
     },
   });
   await findUnbookedPayments();
-  await finishSale(unbookedPayments[0]!);
-  expect(unbookedPayments).toMatchObject([
-    { told: '请到退换货记录中完成该单', inRecords: { kind: 'exchange', no: `H${sale.salesNo}` } },
-  ]);
+  await press();
+  expect(unbookedPayments).toMatchObject([{ told: '请到退换货记录中完成该单' }]);
+  mayOpenExchanges();
+  await press();
+  expect(opened).toEqual([`H${sale.salesNo}`]);
 });
 
 test('a phone that was charged for an exchange leads to its records, once the store says which, and only who may go there', async () => {
@@ -264,9 +272,14 @@ test('a phone that was charged for an exchange leads to its records, once the st
   const [payment] = unbookedPayments;
   expect(payment).toMatchObject({ told: '顾客已付款，暂时无法核对，请稍后再试' });
 
-  await finishSale(payment!);
-  expect(payment!.inRecords).toMatchObject({ kind: 'exchange', no: `H${salesNo}` });
-  await finishSale(payment!);
-  expect(payment).toMatchObject({ told: '请由有退换货记录权限的人员处理', tries: 2 });
+  await press(payment);
+  expect(payment).toMatchObject({ told: '顾客已付款，请到退换货记录中继续收款' });
+  await press(payment);
+  expect([payment!.told, opened]).toEqual(['请由有退换货记录权限的人员处理', []]);
+  mayOpenExchanges();
+  const leads = press(payment);
+  answerBox(messageBoxes[0]!.id, 'cancel');
+  await leads;
+  expect(opened).toEqual([`H${salesNo}`]);
   expect(paymentAttempts.entries()).toHaveLength(1);
 });

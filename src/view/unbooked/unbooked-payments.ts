@@ -5,13 +5,12 @@
 
 import { reactive } from 'vue';
 import { GOODS } from '@/backend/contract/classes';
-import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerLater, refusalIn, type Undone } from '@/core/calls/backend';
-import { agreesTo } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { type Money, moneyText } from '@/services/money';
-import { type DocumentKind, recordsName } from '@/services/payments/document-kinds';
+import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import type { PaymentAttempt } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { forgetPayment, openAttempts, paymentTraces, tracesOf } from '@/services/payments/payment-traces';
@@ -41,26 +40,27 @@ declare module '@/core/screen/operations' {
 
 export interface UnbookedPayment {
   readonly salesNo: string;
-  /** As the store has it; missing while it can't be asked. */
-  readonly line?: UnfinishedPayLine;
-  /** What the phone has paid, where the store has no line of it, or what the customer has handed over. */
-  readonly money?: Money;
+  /** 'silent': no phone has paid it, so only the store can say whether it has the money. */
+  group: 'unbooked' | 'silent';
+  /** What was to be paid; empty where its group says enough. */
+  name: string;
+  /** As the store has it; empty while it can't be asked. */
+  date: string;
+  /** What the phone has paid, or what the customer has handed over. */
+  money: Money | undefined;
   /** What the cashier has to know of it. */
   told: string;
+  /** The text of its key. */
+  act: string;
+  press(payment: UnbookedPayment): unknown;
   /** How often it was tried to finish the sale. */
   tries: number;
   busy: boolean;
   /** Nothing is left to do here: the next press takes it off the list. */
   over: boolean;
-  /** The next press leads there: only these records can finish it. */
-  inRecords?: RecordPlace;
-  /** The document was paid by other money, as far as its pay lines say: the phone's has to go back. */
-  isBeside?: true;
-  /** No phone has paid it, so only the store can say whether it has the money. */
-  isByHand?: true;
-  /** A phone has paid, and the store hasn't booked that, or refuses to: the document may be gone from its records. */
-  isUnsaved?: true;
 }
+
+type Key = Pick<UnbookedPayment, 'act' | 'press'>;
 
 interface RecordPlace {
   kind: DocumentKind;
@@ -85,8 +85,7 @@ export async function findUnbookedPayments(): Promise<void> {
     const found = await unbooked(salesNo);
     const place = unbookedPayments.findIndex((payment) => payment.salesNo === salesNo);
     // The cashier may have finished it meanwhile.
-    if (!found?.over && (!found || tracesOf(salesNo).length === 0))
-      keep((payment) => payment.salesNo !== salesNo);
+    if (!found?.over && (!found || tracesOf(salesNo).length === 0)) takeOff(salesNo);
     else if (place < 0) unbookedPayments.push(found);
     else if (found.told && !unbookedPayments[place]!.busy)
       unbookedPayments.splice(place, 1, { ...found, tries: unbookedPayments[place]!.tries });
@@ -97,8 +96,21 @@ function keep(stays: (payment: UnbookedPayment) => boolean): void {
   unbookedPayments.splice(0, unbookedPayments.length, ...unbookedPayments.filter(stays));
 }
 
+const takeOff = (salesNo: string): void => keep((payment) => payment.salesNo !== salesNo);
+
 async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
-  const payment = { salesNo, told: '', tries: 0, busy: false, over: false };
+  const payment: UnbookedPayment = {
+    salesNo,
+    group: 'unbooked',
+    name: '',
+    date: '',
+    money: undefined,
+    told: '',
+    ...finishedHere(),
+    tries: 0,
+    busy: false,
+    over: false,
+  };
   const trace = traceOf(salesNo);
   const attempt = openAttempts().find((begun) => begun.salesNo === salesNo);
   // The change of an account is over only when its own screen has posted it.
@@ -118,31 +130,37 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     // The store doesn't have the payment yet, so only the document's own screen can finish it.
     const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';
     if (found) return end === 'paid' ? paidBeside(payment, found, document) : { ...payment, ...notNow };
-    const inRecords = await placeOf(attempt.kind, salesNo);
-    if (!inRecords) return { ...payment, told: `${known}，${notNow.told}` };
+    const place = await placeOf(attempt.kind, salesNo);
+    if (!place) return { ...payment, told: `${known}，${notNow.told}` };
     const told = `${known}，请到${recordsName(attempt.kind)}中继续收款`;
+    const money = byPhone(document);
     // The change of an account is given up in its own records.
-    const isUnsaved = (isSaved && end === 'paid') || undefined;
-    return { ...payment, told, money: byPhone(document), inRecords, isUnsaved };
+    const question = isSaved && end === 'paid' && phoneDoneElsewhere(salesNo, money);
+    return { ...payment, told, money, ...finishedIn(place, question) };
   }
   if (found) return paidBeside(payment, found);
   const lines = (await payLinesOf(salesNo)) ?? [];
   const line = onlineLine(lines);
   if (!line) return { ...payment, ...notNow };
-  if (onlinePayJournal.lastTrxId(salesNo)) return { ...payment, line };
+  const named = { ...payment, date: line.createDate, money: line.payMoney };
+  if (onlinePayJournal.lastTrxId(salesNo)) return named;
   // Nobody has heard whether this customer has paid.
   const verdict = await askAboutPayment({ no: salesNo }, lines);
   if (verdict.end === 'unpaid') return nobodyPaid(salesNo, trace);
-  return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
+  return { ...named, told: verdict.end === 'open' ? verdict.text : '' };
 }
 
 /** A payment without a phone that nobody has answered: only the document's own records send the same again. */
 async function paidByHand({ kind, salesNo, document }: PaymentAttempt) {
   const money = takenMoney((document as SentDocument).payment) || undefined;
-  const inRecords = (await placeOf(kind, salesNo)) ?? undefined;
-  const told = inRecords ? `请到${recordsName(kind)}中继续收款，不会重复收款` : notNow.told;
-  return { money, isByHand: true, inRecords, told } as const;
+  const question = doneElsewhere(`${salesNo}的收款${amountOf(money)}没有收到保存结果`, money);
+  const place = await placeOf(kind, salesNo);
+  if (!place) return { group: 'silent', money, ...notNow, ...finishedHere(question) } as const;
+  const told = `请到${recordsName(kind)}中继续收款，不会重复收款`;
+  return { ...byHand(kind), money, told, ...finishedIn(place, question) };
 }
+
+const byHand = (kind: DocumentKind) => ({ group: 'silent', name: documentKinds[kind].name }) as const;
 
 /** The charge stays written down until somebody has seen to the customer's money. */
 function paidBeside(
@@ -151,7 +169,7 @@ function paidBeside(
   document: unknown = {},
 ): UnbookedPayment {
   const told = found === 'missing' ? paidTwice : '已经付清，请核对这笔手机收款是否入账，没有入账的请退还顾客';
-  return { ...payment, told, money: byPhone(document), isBeside: true };
+  return { ...payment, told, money: byPhone(document), ...givingBack };
 }
 
 function byPhone(document: unknown): Money | undefined {
@@ -166,13 +184,13 @@ function byPhone(document: unknown): Money | undefined {
 async function booked(payment: UnbookedPayment): Promise<UnbookedPayment | null> {
   const { salesNo } = payment;
   const attempt = openAttempts().find((begun) => begun.salesNo === salesNo);
-  const inRecords = attempt && (await placeOf(attempt.kind, salesNo, true));
+  const place = attempt && (await placeOf(attempt.kind, salesNo, true));
   if (attempt && currentPayDialog()) return null;
   if (attempt) heardAsPaid(salesNo);
   else forgetPayment(salesNo);
-  if (!inRecords) return null;
-  const isByHand = attempt?.payId === '' || undefined;
-  return { ...payment, told: '已经入账，小票还没有打印', over: true, inRecords, isByHand };
+  if (!place) return null;
+  const group = attempt.payId === '' && byHand(attempt.kind);
+  return { ...payment, ...group, told: '已经入账，小票还没有打印', over: true, ...finishedIn(place) };
 }
 
 const traceOf = (salesNo: string): string => JSON.stringify(tracesOf(salesNo));
@@ -183,94 +201,101 @@ function nobodyPaid(salesNo: string, askedAbout: string): null {
   return null;
 }
 
-/** Why a sale isn't finished. */
-type Trouble = Pick<UnbookedPayment, 'told'> &
-  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside' | 'isByHand' | 'isUnsaved'>>;
+/** Only these records can finish it. */
+const finishedIn = ({ kind, no }: RecordPlace, question?: Question | false): Key => ({
+  act: '去处理',
+  async press(payment) {
+    const { salesNo, tries, over } = payment;
+    if (kind === 'exchange' && !mayOpenRecords()) {
+      Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
+      return;
+    }
+    if (tries > 0 && question && (await isSeenTo(salesNo, question))) return;
+    payment.tries++;
+    if (over) takeOff(salesNo);
+    openRecords(kind, no);
+  },
+});
 
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
-export async function finishSale(payment: UnbookedPayment): Promise<void> {
-  const { salesNo, busy, over, tries, inRecords, isBeside, isByHand, isUnsaved } = payment;
-  if (inRecords?.kind === 'exchange' && !mayOpenRecords()) {
-    Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
-    return;
-  }
-  // The records can't finish a document that was paid or cancelled elsewhere.
-  if ((isByHand || isUnsaved) && !over && tries > 0 && (await isSeenTo(payment))) {
-    forgetSeenTo(salesNo);
-    return;
-  }
-  if (inRecords) {
-    payment.tries++;
-    if (over) keep((each) => each.salesNo !== salesNo);
-    openRecords(inRecords.kind, inRecords.no);
-    return;
-  }
-  if (busy) return;
-  if (isBeside) {
-    if (await isSeenTo(payment)) forgetSeenTo(salesNo);
-    return;
-  }
-  if (!over) Object.assign(payment, { busy: true, tries: tries + 1, told: '正在查询支付结果…' });
-  const trouble = over ? null : await troubleWith(payment);
-  if (trouble) Object.assign(payment, { busy: false, ...trouble });
-  else keep((each) => each.salesNo !== salesNo);
-}
+const finishedHere = (question?: Question | false): Key => ({
+  act: '完成该单',
+  async press(payment) {
+    const { salesNo } = payment;
+    if (payment.tries > 0 && question && (await isSeenTo(salesNo, question))) return;
+    if (payment.busy) return;
+    const tries = payment.tries + 1;
+    Object.assign(payment, { busy: true, tries, told: '正在查询支付结果…' });
+    const trouble = await troubleWith(salesNo);
+    if (trouble) Object.assign(payment, trouble, { busy: false, tries });
+    else takeOff(salesNo);
+  },
+});
 
-function forgetSeenTo(salesNo: string): void {
-  heardAsPaid(salesNo);
-  keep((each) => each.salesNo !== salesNo);
-}
-
-function isSeenTo({ salesNo, money, isByHand, isUnsaved }: UnbookedPayment): Promise<boolean> {
-  const amount = money ? `${moneyText(money)}元` : '';
-  if (isByHand || isUnsaved)
-    return agreesTo({
-      title: '这笔收款已经处理？',
-      text: [
-        isByHand
-          ? `${salesNo}的收款${amount}没有收到保存结果。`
-          : `${salesNo}的手机收款${amount}还没有入账。`,
-        `该单已在别处付清或取消${amount && '，并且这笔款已退还顾客'}，才能确认。确认后不再提示。`,
-      ].join('\n'),
-      kind: 'warning',
-      confirm: '已经处理',
-      cancel: '去处理',
-      cancelFirst: true,
+/** The document was paid by other money, as far as its pay lines say: the phone's has to go back. */
+const givingBack: Key = {
+  act: '确认处理',
+  press({ salesNo, money }) {
+    const tradeNo = onlinePayJournal.lastTrxId(salesNo);
+    const payment = `${salesNo}的手机收款${amountOf(money)}${tradeNo && `（交易号${tradeNo}）`}`;
+    return isSeenTo(salesNo, {
+      title: '这笔手机收款已经处理？',
+      text: `${payment}不在该单的付款记录中。\n已经退还顾客，或者查明已经入账`,
+      cancel: '还没有',
     });
-  const tradeNo = onlinePayJournal.lastTrxId(salesNo);
-  return agreesTo({
-    title: '这笔手机收款已经处理？',
-    text: [
-      `${salesNo}的手机收款${amount}${tradeNo && `（交易号${tradeNo}）`}不在该单的付款记录中。`,
-      '已经退还顾客，或者查明已经入账，才能确认。确认后不再提示。',
-    ].join('\n'),
+  },
+};
+
+/** The text ends with what has to be true for a yes. */
+type Question = Required<Pick<BoxOptions, 'title' | 'text' | 'cancel'>>;
+
+/** Whoever says so doesn't read of the payment any more. */
+async function isSeenTo(salesNo: string, { text, ...question }: Question): Promise<boolean> {
+  const isSure = await agreesTo({
+    ...question,
+    text: `${text}，才能确认。确认后不再提示。`,
     kind: 'warning',
     confirm: '已经处理',
-    cancel: '还没有',
     cancelFirst: true,
   });
+  if (isSure) {
+    heardAsPaid(salesNo);
+    takeOff(salesNo);
+  }
+  return isSure;
 }
+
+/** Asked from the second press on: the records can't finish a document that was paid or cancelled elsewhere. */
+const doneElsewhere = (payment: string, money: Money | undefined): Question => ({
+  title: '这笔收款已经处理？',
+  text: `${payment}。\n该单已在别处付清或取消${money ? '，并且这笔款已退还顾客' : ''}`,
+  cancel: '去处理',
+});
+
+/** A phone has paid, and the store hasn't booked that, or refuses to. */
+const phoneDoneElsewhere = (salesNo: string, money?: Money) =>
+  doneElsewhere(`${salesNo}的手机收款${amountOf(money)}还没有入账`, money);
+
+const amountOf = (money: Money | undefined): string => (money ? `${moneyText(money)}元` : '');
+
+/** Why a sale isn't finished. */
+type Trouble = Pick<UnbookedPayment, 'told'> & Partial<UnbookedPayment>;
 
 const notNow: Trouble = { told: '暂时无法核对，请稍后再试' };
 
-async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null> {
+async function troubleWith(salesNo: string): Promise<Trouble | null> {
   // Only its own records can finish it, and nobody has said yet where it stands there.
-  if (openAttempts().some((begun) => begun.salesNo === salesNo)) {
-    const found = await unbooked(salesNo);
-    if (!found) return null;
-    const { told, over, inRecords, money, isBeside, isByHand, isUnsaved } = found;
-    return { told, over, inRecords, money, isBeside, isByHand, isUnsaved };
-  }
+  if (openAttempts().some((begun) => begun.salesNo === salesNo)) return unbooked(salesNo);
   const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
   if (kind !== 'sale') {
-    const inRecords = await placeOf(kind, salesNo);
-    return inRecords ? { told: `请到${recordsName(kind)}中完成该单`, inRecords } : notNow;
+    const place = await placeOf(kind, salesNo);
+    return place ? { told: `请到${recordsName(kind)}中完成该单`, ...finishedIn(place) } : notNow;
   }
   const shopId = ownShopId();
   const sale = await answerLater([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
   if (sale.end === 'refused') {
-    const isUnsaved = onlinePayJournal.lastTrxId(salesNo) !== '' || undefined;
-    return { told: `商品销售记录：${sale.info}`, isUnsaved };
+    const isPaid = onlinePayJournal.lastTrxId(salesNo) !== '';
+    return { told: `商品销售记录：${sale.info}`, ...finishedHere(isPaid && phoneDoneElsewhere(salesNo)) };
   }
   if (sale.end !== 'done' || !sale.data) return notNow;
 
@@ -292,7 +317,8 @@ async function bookMoney(salesNo: string): Promise<Trouble | null> {
   if (verdict.end === 'none') return notNow;
   if (verdict.end === 'unpaid') {
     nobodyPaid(salesNo, trace);
-    return { told: `顾客没有付款：${verdict.text}`, over: true };
+    const told = `顾客没有付款：${verdict.text}`;
+    return { told, over: true, act: '知道了', press: () => takeOff(salesNo) };
   }
   if (verdict.end !== 'paid') return { told: verdict.text };
   // A cashier who had read before that the phone has paid has kept the cash beside it.
@@ -300,7 +326,8 @@ async function bookMoney(salesNo: string): Promise<Trouble | null> {
   if (!wasKnown && !(await holdsItsCash(storedParts(lines)))) return { told: '请先向顾客收取现金部分' };
   const booked = await bookFoundPayment({ payment: verdict.payment, lines }, 'sale');
   if (booked.end === 'done') return null;
-  return { told: notBooked(booked), isUnsaved: booked.end === 'refused' || undefined };
+  const isRefused = booked.end === 'refused';
+  return { told: notBooked(booked), ...finishedHere(isRefused && phoneDoneElsewhere(salesNo)) };
 }
 
 const notBooked = (answer: Undone) =>
