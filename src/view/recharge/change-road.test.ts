@@ -382,6 +382,16 @@ test('a gift that the store can’t tell is missed before it is too late', async
 
 const openedList = { text: '', thisTill: true, begin: '2000-01-01', end: '2099-01-01' };
 
+test('a listed top-up whose pay way the shop has given up since is asked about, and not posted unpaid', async () => {
+  const row = (await failedChanges.query(openedList))!.find(({ entry }) => entry?.memberId === 'm80000002')!;
+  app.shopPayWays = app.shopPayWays.filter(({ type }) => !row.ways.includes(type));
+  shop.calls.length = 0;
+  const end = repeatChange((await failedChanges.detail(row))!);
+  await answeredBoxes();
+  const calls = shop.calls.filter((method) => ['query', 'rechargeForMember'].includes(method));
+  expect([await end, calls]).toEqual([false, ['query']]);
+});
+
 test.each([
   ['a refund waits in the list', refund, 'refund', ['queryRefund', 'queryManyRefund']],
   ['a gift card is served anew', cardTopUp, 'scanpay', ['query', 'queryManyScanpay']],
