@@ -238,7 +238,7 @@ test('a freight whose cash went back is paid anew, once its old payment can’t 
     return told!.text;
   };
   expect([await payAnew(), attempts()]).toEqual([expect.stringContaining('可能还会入账'), [requestId]]);
-  holderOf('TQ0004').sent!.silentSince = '2020-01-01 08:00:00';
+  holderOf('TQ0004').sent!.posting!.silentSince = '2020-01-01 08:00:00';
   await payAnew();
   expect([currentPayDialog()?.holder.sent, attempts()]).toEqual([null, []]);
   expect(stateOf(listed('TQ0004').bill)).toBe('未付款');

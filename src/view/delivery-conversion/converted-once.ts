@@ -27,7 +27,7 @@ import {
 import { takenText } from '@/view/pay/brought-money';
 import { phonePart } from '@/view/pay/online/charge';
 import type { PayStep, ReadyPayment } from '@/view/pay/pay-screen';
-import type { SentDocument } from '@/view/pay/sent-document';
+import { mayBeStored, type SentDocument } from '@/view/pay/sent-document';
 import { freightForFree, freightPaidBy } from '@/view/slips/take-out-slip';
 import { type ConversionSlips, printConversion, sentLines } from './conversion-slips';
 import { type BillHeader, convertedSales } from './freight-sales-info';
@@ -157,7 +157,7 @@ function freightSent(
   sent: SentDocument,
   slips: ConversionSlips,
 ): Submitted<SentConversion> & { told?: string } {
-  const { payment, requestId: submission, silentSince = payment.date } = sent;
+  const { payment, requestId: submission, posting } = sent;
   const { isEnterPrinter, printNum, isEnterSendPrinter, printSendNum } = slips;
   const { member, date } = payment;
   const header = payment.header as BillHeader;
@@ -169,14 +169,15 @@ function freightSent(
     submission,
     sent: conversion,
     others: othersNow(),
-    silentSince,
+    silentSince: posting?.silentSince ?? payment.date,
     told: taken && `收了“${taken}”，没有收到答复`,
   };
 }
 
 /** A bill that was found proves no other delivery that is still looked for. */
-function noteEnd(begun: Submitted<SentConversion>, { saved, mayBeStored }: SentDocument): void {
-  if (saved || !mayBeStored) forgetAside(convertedOnce, begun.sent);
+function noteEnd(begun: Submitted<SentConversion>, sent: SentDocument): void {
+  const { saved } = sent;
+  if (saved || !mayBeStored(sent)) forgetAside(convertedOnce, begun.sent);
   if (saved) belongs(saved.salesNo);
 }
 
@@ -197,7 +198,7 @@ export const keepUntilKnown = (save: PayStep, slips: ConversionSlips): PayStep =
 
 /** The dialog of the freight is gone for good. Where nobody knows whether the store has the bill, it stays named. */
 export function leaveFreight(sent: SentDocument, slips: ConversionSlips): void {
-  if (!sent.saved && sent.mayBeStored) leaveOpen(convertedOnce, freightSent(sent, slips));
+  if (!sent.saved && mayBeStored(sent)) leaveOpen(convertedOnce, freightSent(sent, slips));
 }
 
 /** The sales that have gone out for a delivery without an answer. */

@@ -121,7 +121,7 @@ test('a paid freight that nobody has answered for is known when its sales are ti
   till.faults.settlementFreightSales = 'unreachable';
   payBy(currentPayDialog()!, 'cash');
   await vi.advanceTimersByTimeAsync(500);
-  expect(work.conversion.value!.bill.sent).toMatchObject({ saved: null, mayBeStored: true });
+  expect(work.conversion.value!.bill.sent).toMatchObject({ saved: null, posting: expect.anything() });
   closePayDialog();
   work.leave();
   read();

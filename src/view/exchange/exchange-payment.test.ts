@@ -165,6 +165,24 @@ test.each([
   },
 );
 
+test('cash that had arrived counts, though the customer was then to pay by card', async () => {
+  await leaveUnpaid(204_500);
+  await press('repeatSettlementSales', NOT_PAID);
+  const pay = currentPayDialog()!;
+  shop.faults.repeatSettlementRefundExchangeSales = 'answerLost';
+  payBy(pay, 'cash');
+  await answeredBoxes();
+  pay.holder.sent!.posting!.silentSince = '2020-01-01 08:00:00';
+  shop.faults.repeatSettlementRefundExchangeSales = 'refused';
+  payBy(pay, 'cash');
+  await answeredBoxes();
+  payBy(pay, 'unionpay');
+  const told = (await answeredBoxes()).map(({ text }) => text).join();
+  expect(told).toContain(
+    '退换货单此前已按“cash 13.45”付清，“unionpay 13.45”没有入账。刚才多收的款项请退还顾客',
+  );
+});
+
 test('of one article on two lines of the old sale as many units count as came back of each', async () => {
   await leaveUnpaid(204_500);
   const connection = bridge();

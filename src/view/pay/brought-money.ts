@@ -47,7 +47,7 @@ export const bringsMoney = (payment: ReadyPayment): boolean =>
 const takenLater = ['pointpay', 'card_pay', 'static_code_pay', 'self_pay'];
 
 /** These stand for what came before: an order's advance, old goods, coupons. */
-const paidBefore = ['pre_pay', 'exchange_pay', 'brand_coupon'];
+export const paidBefore = ['pre_pay', 'exchange_pay', 'brand_coupon'];
 
 const isHandedOver = (way: PayWayKey): boolean =>
   !isMembersMoney(way) && !isGroupPay(way) && !takenLater.includes(way) && !paidBefore.includes(way);

@@ -1,14 +1,21 @@
 /** The store takes a document once. Paid anew after silence or a refusal, it may be there with an earlier payment. */
 import { GOODS } from '@/backend/contract/classes';
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import type { SettlementResult } from '@/backend/contract/settlement';
 import { answerTo } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { fen } from '@/services/money';
-import { amountsText, partsOf } from './brought-money';
+import { amountsText, paidBefore, partsOf, takenMoney } from './brought-money';
+import { phonePart } from './online/charge';
 import type { ReadyPayment } from './pay-screen';
 import { keysOf, type PayWayKey } from './payable';
 import type { SentDocument } from './sent-document';
 
-const eachOnce = (ways: string[]): string => [...new Set(ways)].sort().join();
+const eachOnce = (ways: string[]): string =>
+  [...new Set(ways)]
+    .filter((way) => !paidBefore.includes(way))
+    .sort()
+    .join();
 
 /** The earlier payment with which the store has the document; undefined where it has the last one, or doesn't say. */
 export function storedBefore({
@@ -16,21 +23,27 @@ export function storedBefore({
   saved,
   earlierPayments = [],
 }: SentDocument): ReadyPayment | undefined {
-  const stored = eachOnce(Object.values(saved?.paySeqWay ?? {}));
-  if (!saved || stored === '') return undefined;
+  if (!saved || earlierPayments.length === 0) return undefined;
+  const told = Object.values(saved.paySeqWay ?? {});
+  // A store that only says yes has it among its pay lines.
+  const stored = eachOnce(told.length > 0 ? told : linesOf(saved).map(({ payWay }) => payWay));
+  if (stored === '') return undefined;
   const isStored = ({ paytype }: ReadyPayment) => eachOnce(keysOf(paytype)) === stored;
   const earlier = earlierPayments.filter(isStored);
   if (!isStored(payment)) return earlier[0];
   const now = amountsText(payment);
   if (earlier.every((each) => amountsText(each) === now)) return undefined;
-  const held = heldAmong([payment, ...earlier], saved.salesNo);
+  const held = heldAmong([payment, ...earlier], linesOf(saved));
   return held === payment ? undefined : held;
 }
 
-/** Among payments by the same ways, the one whose amounts the store has. Cash is left out: it is stored less change. */
-function heldAmong(payments: ReadyPayment[], salesNo: string): ReadyPayment | undefined {
+function linesOf({ salesNo }: SettlementResult): UnfinishedPayLine[] {
   const answer = answerTo([GOODS, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
-  const lines = (answer.end === 'done' && answer.data) || [];
+  return (answer.end === 'done' && answer.data) || [];
+}
+
+/** Among payments by the same ways, the one whose amounts the store has. Cash is left out: it is stored less change. */
+function heldAmong(payments: ReadyPayment[], lines: UnfinishedPayLine[]): ReadyPayment | undefined {
   const stored = (way: PayWayKey) =>
     lines.reduce((sum, { payWay, payMoney }) => (payWay === way ? sum + payMoney : sum), 0);
   return payments.find((payment) =>
@@ -46,5 +59,13 @@ export function takeStored(sent: SentDocument, earlier: ReadyPayment, name: stri
   const { payment } = sent;
   sent.payment = earlier;
   const [then, now] = [amountsText(earlier), amountsText(payment)];
-  warn(`${name}此前已按“${then}”付清，“${now}”没有入账。刚才多收的款项请退还顾客。`);
+  const isTaken = takenMoney(payment) > 0 || sent.online.confirmed;
+  const back = isTaken ? '刚才多收的款项请退还顾客。' : '';
+  warn(`${name}此前已按“${then}”付清，“${now}”没有入账。${back}`);
+}
+
+/** After the save. Where a phone was to pay before, nothing has been paid yet. */
+export function takeStoredBefore(sent: SentDocument, name: string): void {
+  const earlier = storedBefore(sent);
+  if (earlier && !phonePart(earlier)) takeStored(sent, earlier, name);
 }

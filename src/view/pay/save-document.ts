@@ -1,4 +1,17 @@
-/** The step that saves a document. What the store has said yes to is never sent again. */
+/**
+ * The step that saves a document. This is how the till knows whether the store has a sale:
+ *
+ * 1. A sale goes out under its request id, and the store takes each id once. `posting` says that it has gone out; where
+ *    a till that dies would lose it, it is on the disk before the call.
+ * 2. An answer with the sale's number is a yes. It is kept in `saved`, and that payment isn't sent again.
+ * 3. A refusal is a no. After a call without an answer it proves nothing for a while (`knownLater`), as the store may still
+ *    be at work. An ordinary sale can be paid otherwise all the same (`staysFree`), thanks to rule 5.
+ * 4. Silence is neither. The next press sends the same again, and a store that has the sale already answers with its number.
+ * 5. As long as the store has the sale, or may get it, `mayBeStored` says so, and another payment for the same goods keeps
+ *    the request id: there are never two sales of them.
+ *
+ * So it goes with `save`. What the store's records can be searched for goes by `saveOnce`: after silence they decide.
+ */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
@@ -23,48 +36,43 @@ import { dropAttempt, keepAttempt, type SentDocument, type SentMoney } from './s
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
 
 /**
- * Saves a sale. All that one cart sends goes out under one id, whatever the cashier changes, and `send` tells the store
- * exactly what stands in the sent document. After a call without an answer a refusal proves nothing: while the store
- * may still be at work, only the same goes out again, unless the cart `staysFree`. `keep` writes the document down
- * before the call: a till that dies meanwhile goes on with exactly that.
+ * Saves a sale. All that one cart sends goes out under one request id, whatever the cashier changes, and `tell` tells the
+ * store exactly what stands in the sent document. `keep` writes that down before each call: a till that dies meanwhile goes
+ * on with it. With `staysFree` the customer may pay otherwise after any refusal, though an earlier call may still arrive.
  */
 export const save = <Payment extends SentMoney = ReadyPayment>(
-  send: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
+  tell: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
   { staysFree = false, keep }: { staysFree?: boolean; keep?(sent: SentDocument<Payment>): unknown } = {},
 ): PayStep<Payment> => ({
   run(sent) {
     if (sent.isStored) return null;
-    const { mayBeStored } = sent;
-    Object.assign(sent, { mayBeStored: true, saveRefusal: undefined });
-    const now = dateTimeNow();
-    keep?.({ ...sent, silentSince: now });
-    const answer = send(sent);
-    const open = (said = ''): Refusal => ({
+    const before = sent.posting;
+    Object.assign(sent, { posting: { silentSince: dateTimeNow() }, saveRefusal: undefined });
+    keep?.(sent);
+    const answer = tell(sent);
+    const unclear = (said = ''): Refusal => ({
       ...inLine((said && `${said}。`) + unansweredText(sent)),
       unknown: true,
     });
+    if (answer.end === 'unknown') return unclear(answer.info);
     if (answer.end === 'refused') {
-      sent.mayBeStored = mayBeStored;
-      // Until this is written down, a till that dies takes the refusal for silence.
-      keep?.(sent);
+      sent.posting = before;
       const reason = refusalIn(answer);
-      const isClear = staysFree || !knownLater(sent.silentSince);
-      if (!isClear) return open(reason);
+      if (!staysFree && knownLater(before?.silentSince)) return unclear(reason);
       sent.saveRefusal = reason;
       return inLine(refusalOf(sent, reason));
     }
-    if (answer.end === 'unknown') {
-      sent.silentSince = now;
-      return open(answer.info);
+    if (!answer.data?.salesNo) {
+      sent.posting = before ?? {};
+      return { ...noNumber, unknown: true };
     }
-    if (!answer.data?.salesNo) return { ...noNumber, unknown: true };
-    Object.assign(sent, { saved: answer.data, isStored: true });
+    Object.assign(sent, { saved: answer.data, isStored: true, posting: undefined });
     // Money that was taken before went out with the document.
     if (sent.online.confirmed) {
       sent.online.booked = true;
       onlinePayJournal.remove(sent.online.confirmed.reqsn);
+      if (!sent.account) dropAttempt(sent);
     }
-    if (!sent.account && (keep || sent.online.confirmed)) dropAttempt(sent);
     return null;
   },
 });
@@ -167,9 +175,10 @@ export function takeSaved<Payment extends SentMoney>(
   sent: SentDocument<Payment>,
   saved: SettlementResult | null,
 ): Refusal | null {
+  sent.posting = undefined;
   const text = saved ? null : needsNumber(sent);
   if (text !== null) return inBox(text, 'warning');
-  Object.assign(sent, { saved: saved ?? foundByHand, isStored: true, mayBeStored: true });
+  Object.assign(sent, { saved: saved ?? foundByHand, isStored: true });
   return null;
 }
 
@@ -180,9 +189,7 @@ export function saveOnce<Payment extends SentMoney = ReadyPayment>(
   return {
     async run(sent) {
       if (sent.isStored) return null;
-      sent.mayBeStored = true;
       const refusal = await step.run(sent);
-      sent.mayBeStored = refusal?.unknown === true;
       return refusal ?? takeSaved(once, sent, sent.posting?.answer as SettlementResult | null);
     },
   };

@@ -22,7 +22,7 @@ export interface SentMoney {
   documentNo: string;
 }
 
-/** A document that has gone out, and that nobody has refused. */
+/** A document that has gone out, and what was heard of it. */
 interface Posting extends Partial<Omit<Submitted, 'date' | 'sent'>> {
   /** What the store answered once it had the document. */
   answer?: unknown;
@@ -47,12 +47,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   saved: SettlementResult | null;
   /** The store has it with this payment, and not with an earlier one that was refused. */
   isStored: boolean;
-  /** The store has the document, or once didn't answer: then it may have it, whatever it has said since. */
-  mayBeStored: boolean;
   /** Payments before this one whose ends nobody knows: the document may be stored with one of them. */
   earlierPayments?: Payment[];
-  /** When the last save went out that nobody has answered. */
-  silentSince?: string;
   /** Why the store clearly refused the last save, whatever was paid for the document. */
   saveRefusal?: string;
   online: OnlineStage;
@@ -64,7 +60,7 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   isToReturn?: boolean;
   /** The money goes to the customer. */
   paysBack?: true;
-  /** Only for what the store takes once for each request id. */
+  /** It has gone out, and the store may have it without having said so. What is posted to an account keeps the answer here. */
   posting?: Posting;
   /** The payment with which the document was saved went through after all: its lines, as the store has them. */
   found?: UnfinishedPayLine[];
@@ -73,6 +69,12 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   /** What the store answered to that booking. */
   booked?: unknown;
 }
+
+/** The store has the document, or may get it yet. */
+export const mayBeStored = ({ saved, posting, earlierPayments = [] }: AnySent): boolean =>
+  saved !== null || posting !== undefined || earlierPayments.length > 0;
+
+type AnySent = Pick<SentDocument<SentMoney>, 'saved' | 'posting' | 'earlierPayments'>;
 
 /** What a sent document hangs on: its cart or form, its number, or an account. It outlives the dialog. */
 export interface DocumentHolder<Payment extends SentMoney = ReadyPayment> {
@@ -156,13 +158,17 @@ const keptFields = [
   'account',
   'saved',
   'isStored',
-  'mayBeStored',
-  'silentSince',
+  'earlierPayments',
   'paysBack',
   'posting',
   'online',
 ] as const;
-type Kept = Omit<Pick<SentDocument, (typeof keptFields)[number]>, 'online'> & { online?: OnlineStage };
+interface Kept extends Omit<Pick<SentDocument, (typeof keptFields)[number]>, 'online'> {
+  online?: OnlineStage;
+  /** Earlier versions wrote these in place of a posting, where no account's change was sent. */
+  mayBeStored?: boolean;
+  silentSince?: string;
+}
 
 /**
  * All that a till knows of what it had sent when it died. Whether money was taken the provider knows; once he has said so,
@@ -173,7 +179,9 @@ function beforeRestart({ document, payWay, payId, silentSince }: PaymentAttempt)
   const online = kept.online?.confirmed
     ? kept.online
     : { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId, silentSince };
-  return { ...kept, mayBeStored: kept.mayBeStored || kept.account !== undefined, online, refused: false };
+  const { mayBeStored: wasSent, silentSince: since = kept.payment.date, ...sent } = kept;
+  if (wasSent && !sent.saved && !sent.account) sent.posting ??= { silentSince: since };
+  return { ...sent, online, refused: false };
 }
 
 /**
@@ -181,7 +189,7 @@ function beforeRestart({ document, payWay, payId, silentSince }: PaymentAttempt)
  * before an account's first call. False: there is no room, and it would be lost with the till.
  */
 export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): boolean {
-  const { payment, account, saved, mayBeStored, online, paysBack } = sent;
+  const { payment, account, saved, online, paysBack } = sent;
   return paymentAttempts.add({
     key: keyOfSent(sent),
     kind: account?.kind ?? kind,
@@ -192,7 +200,7 @@ export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): bo
     time: payment.date,
     paysBack,
     isTaken: online.confirmed ? true : undefined,
-    isUnanswered: !account && !saved && mayBeStored ? true : undefined,
+    isUnanswered: !account && !saved && mayBeStored(sent) ? true : undefined,
     document: pick(sent, keptFields),
   });
 }

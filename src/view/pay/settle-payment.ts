@@ -5,7 +5,14 @@ import { newOnlineStage } from './online/online-payment';
 import { closePayDialog } from './open-pay-dialog';
 import { inLine, type PayDialog, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
 import { readyPayment } from './ready-payment';
-import { type DocumentHolder, dropAttempt, isLocked, keepAttempt, type SentDocument } from './sent-document';
+import {
+  type DocumentHolder,
+  dropAttempt,
+  isLocked,
+  keepAttempt,
+  mayBeStored,
+  type SentDocument,
+} from './sent-document';
 import { settleRun, takeSteps } from './settle-run';
 
 /** The cashier confirms. Resolves when the run is over. */
@@ -43,8 +50,9 @@ async function send(pay: PayDialog): Promise<Refusal | null> {
   holder.sent!.payment.entered.authcode = state.authcode;
   const wasPosted = holder.sent!.posting !== undefined;
   const refusal = await goOn(holder, screen.road);
-  // What was sent before may still arrive: another payment isn't taken for it.
-  if (refusal && wasPosted && !isLocked(holder)) state.requestId = newRequestId();
+  // The store hasn't got what was sent: should it arrive all the same, another payment isn't taken for it.
+  if (refusal && wasPosted && !isLocked(holder) && !(holder.sent && mayBeStored(holder.sent)))
+    state.requestId = newRequestId();
   if (refusal && holder.sent?.online.attempts) Object.assign(state, { authcode: '', isPayError: true });
   return refusal;
 }
@@ -68,7 +76,7 @@ export async function goOn(holder: DocumentHolder, road: PayStep[]): Promise<Ref
   sent.refused = !refusal.unknown && !uncertain && !confirmed;
   if (sent.refused) dropAttempt(sent);
   // Neither store nor provider knows anything of it.
-  if (sent.refused && attempts === 0 && !sent.mayBeStored) holder.sent = null;
+  if (sent.refused && attempts === 0 && !mayBeStored(sent)) holder.sent = null;
   return refusal;
 }
 
@@ -86,8 +94,8 @@ function newDocument(pay: PayDialog): SentDocument {
     payment,
     saved: earlier?.saved ?? null,
     isStored: earlier ? earlier.isStored && isPaidAlike(earlier.payment, payment) : false,
-    mayBeStored: earlier?.mayBeStored ?? false,
-    earlierPayments: earlier?.mayBeStored ? [...(earlier.earlierPayments ?? []), earlier.payment] : [],
+    earlierPayments:
+      earlier && mayBeStored(earlier) ? [...(earlier.earlierPayments ?? []), earlier.payment] : [],
     online: newOnlineStage(earlier?.online.attempts),
     refused: false,
   };

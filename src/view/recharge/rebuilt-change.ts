@@ -46,7 +46,6 @@ export function rebuilt(detail: StoredChange, paysBack: boolean): SentDocument {
     requestId: newRequestId(),
     saved,
     isStored: true,
-    mayBeStored: true,
     refused: false,
     payment: {
       ...plainPayment({ paytype: way }, money, { member, header: rebuiltChange(detail, paysBack) }),

@@ -142,7 +142,6 @@ function newSent(refund: BookRefund, { account }: DocumentHolder): SentDocument 
     paysBack: true,
     saved: null,
     isStored: false,
-    mayBeStored: false,
     refused: false,
     online: newOnlineStage(),
   };

@@ -54,13 +54,12 @@ export const newSent = (requestId: string, payment: ReadyRefund): SentRefund => 
   payment,
   saved: null,
   isStored: false,
-  mayBeStored: false,
   refused: false,
   online: newOnlineStage(),
 });
 
 function sentBefore({ requestId, payment, saved, posting }: KeptRefund): SentRefund {
-  const sent = { ...newSent(requestId, payment), saved, isStored: saved !== null, mayBeStored: true };
+  const sent = { ...newSent(requestId, payment), saved, isStored: saved !== null };
   if (saved) Object.assign(sent.online, { uncertain: true, silentSince: refundSilentSince(saved.salesNo) });
   // It may have gone out right before the till died.
   if (!saved) sent.posting = posting ?? { silentSince: payment.date };

@@ -8,7 +8,7 @@ import { filterEmoji } from '@/services/remarks';
 import { newRequestId } from '@/services/request-id';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import { type SavedOnce, savedOnce, saveOnce } from '@/view/pay/save-document';
-import { isLocked } from '@/view/pay/sent-document';
+import { isLocked, mayBeStored } from '@/view/pay/sent-document';
 import { noRoom } from '@/view/pay/settle-payment';
 import { ask, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { bookRefund, onlineEntry, payBack } from './online-refund';
@@ -145,7 +145,7 @@ async function send({ screen, state }: OpenRefund, ready: ReadyRefund | null): P
   // What the store has, or may have, goes on as it is; only a clear refusal lets the cashier begin anew.
   const { attempts, uncertain, confirmed } = sent.online;
   const isReplaced = attempts > 0 && !uncertain && !confirmed && screen.online.isReplaced;
-  if (sent.mayBeStored && !isReplaced) return refusal;
+  if (mayBeStored(sent) && !isReplaced) return refusal;
   holder.sent = null;
   // What was sent before may still arrive: with a new id another refund isn't taken for it.
   if (wasPosted || isReplaced) state.requestId = newRequestId();

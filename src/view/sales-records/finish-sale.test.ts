@@ -24,7 +24,7 @@ import {
 import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
-import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
+import { endedInRecords, type SentDocument, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { printCoupons, printReceipt } from '@/view/slips/print-again';
@@ -351,7 +351,7 @@ test('a sale whose payment had no answer is cancelled once it can’t arrive any
   operations(salesNo).cancelSettlementSales();
   expect([await boxes(), endOf(salesNo)]).toEqual([[expect.stringContaining('可能还会入账')], 'unpaid']);
 
-  sentDocuments.get(salesNo)!.silentSince = '2020-01-01 08:00:00';
+  sentDocuments.get(salesNo)!.posting!.silentSince = '2020-01-01 08:00:00';
   till.faults.checkGoodsSalesPaySuccess = 'unreachable';
   operations(salesNo).cancelSettlementSales();
   expect([await boxes(), endOf(salesNo)]).toEqual([[expect.stringContaining('可能还会入账')], 'unpaid']);
@@ -393,11 +393,42 @@ test('cash that a busy store refuses after silence is no phone’s money', async
   await confirm();
   leavePayDialog();
   await boxes();
-  sentDocuments.get(salesNo)!.silentSince = '2020-01-01 08:00:00';
+  sentDocuments.get(salesNo)!.posting!.silentSince = '2020-01-01 08:00:00';
   till.faults.repeatSettlementSales = 'refused';
   operations(salesNo).repeatSettlementSales();
   expect((await boxes()).join()).not.toContain('手机');
   expect(currentPayDialog()!.state.paymentMessage).toContain('库存服务忙');
+});
+
+test('a sale whose cash arrived, and was refused when it was sent again, isn’t paid by card: slip and cashier hear so', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  await beginAnew(salesNo);
+  till.faults.repeatSettlementSales = 'answerLost';
+  await confirm();
+  sentDocuments.get(salesNo)!.posting!.silentSince = '2020-01-01 08:00:00';
+  till.faults.repeatSettlementSales = 'refused';
+  await confirm();
+  payBy(currentPayDialog()!, 'unionpay');
+  expect((await boxes()).join()).toContain('此前已按“cash 12.34”付清，“unionpay 12.34”没有入账');
+  expect([endOf(salesNo), slips.map(({ paytype }) => paytype)]).toEqual(['paid', ['cash']]);
+});
+
+test('cash that an earlier version had sent without an answer isn’t free after a refusal', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  await beginAnew(salesNo);
+  till.faults.repeatSettlementSales = 'unreachable';
+  await confirm();
+  leavePayDialog();
+  await boxes();
+  const [left] = paymentAttempts.entries();
+  const { posting, ...document } = left!.document as SentDocument;
+  const earlier = { ...document, mayBeStored: true, silentSince: posting!.silentSince };
+  paymentAttempts.add({ ...left!, document: earlier });
+  sentDocuments.clear();
+  till.faults.repeatSettlementSales = 'refused';
+  operations(salesNo).repeatSettlementSales();
+  await boxes();
+  expect(currentPayDialog()!.state.paymentMessage).toContain('没有收到保存结果');
 });
 
 test('cash beside a first payment that fails only when the customer pays anew is named then', async () => {
@@ -545,6 +576,23 @@ test.each([
     db.prepare(`select count(*) from trade where state = 'paid' and documentNo = ?`).pluck().get(salesNo),
   );
   expect([endOf(salesNo), charged]).toEqual(['paid', 1]);
+});
+
+test('a kept cart whose save was answered too late charges no phone for what was paid in cash among the records', async () => {
+  till.putInCart();
+  till.faults.settlementSales = 'late';
+  payBy(till.openDialog(), 'wxpay', '130000000000000000');
+  await boxes();
+  closePayDialog();
+  leaveSale(till.sale);
+  const salesNo = till.read((db) => db.prepare('select salesNo from sale').pluck().get()) as string;
+  await beginAnew(salesNo);
+  await confirm();
+  restoreSale(till.sale);
+  payBy(till.openDialog(), 'wxpay', '130000000000000000');
+  await boxes();
+  const charges = till.read((db) => db.prepare('select count(*) from trade').pluck().get());
+  expect([endOf(salesNo), charges, till.sale.salesGoodsList]).toEqual(['paid', 0, []]);
 });
 
 test('what a brand coupon was to pay in part is paid whole in another way, and prints with its remark', async () => {

@@ -27,6 +27,7 @@ import {
   endedInRecords,
   heardAsPaid,
   isLocked,
+  mayBeStored,
   type SentDocument,
 } from '@/view/pay/sent-document';
 import { tellChange } from './repaid-sale';
@@ -207,7 +208,7 @@ export const bookedText = ({ kind, no }: Pick<OpenDocument, 'kind' | 'no'>): str
 export async function isPaidAfterAll(open: OpenDocument): Promise<boolean | null> {
   const { holder, no } = open;
   // Also after a refusal, which says nothing of what was sent before it.
-  if (!holder.sent?.mayBeStored || holder.account) return false;
+  if (!holder.sent || holder.account || !mayBeStored(holder.sent)) return false;
   const { payment, earlierPayments = [] } = holder.sent;
   const { documentNo } = payment;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
@@ -233,7 +234,7 @@ export async function isPaidAfterAll(open: OpenDocument): Promise<boolean | null
 export async function mayStillBePaid(open: OpenDocument, stays: string): Promise<boolean> {
   const isPaid = await isPaidAfterAll(open);
   if (isPaid) return true;
-  const later = isPaid === null ? '稍后' : knownLater(open.holder.sent?.silentSince);
+  const later = isPaid === null ? '稍后' : knownLater(open.holder.sent?.posting?.silentSince);
   if (later) await warn(`刚才的收款没有收到门店系统的答复，可能还会入账。${stays}，请${later}再试。`);
   return later !== '';
 }

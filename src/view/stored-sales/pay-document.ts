@@ -6,6 +6,7 @@ import { nameOfWay } from '@/services/payments/pay-ways';
 import { amountsText, bringsMoney } from '@/view/pay/brought-money';
 import { linesUnread, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { paymentKind } from '@/view/pay/online/online-payment';
+import { mayBeStored } from '@/view/pay/sent-document';
 import { finishPayment } from './finish-payment';
 import {
   askAboutMoney,
@@ -125,7 +126,7 @@ async function notPaid(open: OpenDocument, payAnew: PayAnew, known: KnownMoney):
     return;
   }
   const { sent } = open.holder;
-  if (sent) sent.isToReturn = !sent.mayBeStored;
+  if (sent) sent.isToReturn = !mayBeStored(sent);
   await openAnew(open, payAnew, !isOpen);
 }
 

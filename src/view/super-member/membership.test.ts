@@ -247,6 +247,17 @@ test('the pay line that an answer leaves out is read from the records, and booke
   expect(json(last('updateSalesPayParam')[0])).toEqual({ [payId]: 'wxpay' });
 });
 
+test('a purchase whose answer was lost waits for the phone’s code, and stays the same', async () => {
+  till.faults.settlementSupperMember = 'answerLost';
+  await payBy(pressF8(), 'wxpay', pays);
+  closePayDialog();
+  const again = pressF8();
+  await payBy(again, 'wxpay');
+  await payBy(again, 'wxpay', pays);
+  const sent = heard.flatMap(([method, requestId]) => (method === 'settlementSupperMember' ? requestId : []));
+  expect([new Set(sent).size, memberships()]).toEqual([1, 1]);
+});
+
 test('a purchase that its records show as paid is over, though the till never heard so', async () => {
   const pay = pressF8();
   till.faults.updateSalesPayParam = 'answerLost';

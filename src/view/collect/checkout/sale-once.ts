@@ -28,7 +28,7 @@ import { exchangeOnce } from '@/view/exchange/left-exchange';
 import { type NamedPayment, namedPayment } from '@/view/pay/named-payment';
 import { phonePart } from '@/view/pay/online/charge';
 import type { PayStep } from '@/view/pay/pay-screen';
-import type { SentDocument } from '@/view/pay/sent-document';
+import { mayBeStored, type SentDocument } from '@/view/pay/sent-document';
 import { newFilter, orderRecords } from '@/view/pre-sales/order-records';
 import type { Answered } from '@/view/records/record-list';
 import { newServiceFilter, serviceRecords } from '@/view/service-sales/service-records';
@@ -270,10 +270,10 @@ export const keepUntilSaved = (stage: SaleStage): PayStep => ({
 
 /** The cart of a sent sale is over. Where nobody knows whether the store has the sale, it stays named. */
 export function leaveSent({ document, request }: SaleStage): void {
-  const { requestId, saved, mayBeStored } = document;
+  const { requestId, saved } = document;
   const begun = kept?.submission === requestId ? kept : null;
   if (begun) kept = null;
-  if (!saved && mayBeStored) begun?.leave();
+  if (!saved && mayBeStored(document)) begun?.leave();
   else begun?.forget();
   if (!saved) return;
   // This saved sale isn't one of those that are still looked for.

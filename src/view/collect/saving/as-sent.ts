@@ -6,6 +6,7 @@
 import { copyOf } from '@/core/calls/kept-records';
 import { pick } from '@/core/pick';
 import { showBox } from '@/core/screen/message-boxes';
+import { mayBeStored } from '@/view/pay/sent-document';
 import { paymentBegun } from '../held-sales/held-sale';
 import { type CardLine, getBaseList, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
 import type { SaleStage } from './sale-stage';
@@ -22,8 +23,7 @@ export const mayStillChange = (sale: Sale): boolean => mayGoOn(sentRefusal(sale)
  */
 export function finishedAsSent({ returned, stage }: Sale): '换货' | '出单' | null {
   if (returned) return '换货';
-  const { saved, mayBeStored } = stage?.document ?? {};
-  return stage?.sale.preSalesOrder && (saved || mayBeStored) ? '出单' : null;
+  return stage?.sale.preSalesOrder && mayBeStored(stage.document) ? '出单' : null;
 }
 
 /**

@@ -4,8 +4,7 @@ import { answerTo } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { settlementSales } from '@/services/payments/settlement-service';
-import { storedBefore, takeStored } from '@/view/pay/earlier-payment';
-import { phonePart } from '@/view/pay/online/charge';
+import { takeStoredBefore } from '@/view/pay/earlier-payment';
 import { unpaidRefusal } from '@/view/pay/online/confirm-paid';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
@@ -21,7 +20,7 @@ export const saveSale = (stage: SaleStage): PayStep => ({
     const refusal = await send(stage).run(sent);
     if (!refusal && !wasStored) {
       keepOrders(sent.saved!.salesNo, soldOrders(stage.sale));
-      takeStoredPayment(sent);
+      takeStoredBefore(sent, '这笔销售');
     }
     return refusal;
   },
@@ -42,14 +41,6 @@ const send = ({ request }: SaleStage): PayStep =>
     },
     { staysFree: true },
   );
-
-/**
- * An earlier payment may be the one that the store has. An online payment can't be: it is made after the sale is saved.
- */
-function takeStoredPayment(sent: SentDocument): void {
-  const earlier = storedBefore(sent);
-  if (earlier && !phonePart(earlier)) takeStored(sent, earlier, '这笔销售');
-}
 
 /** These documents count as paid once they are saved; `phone` is sold by phone for another shop. */
 const paidWhenSaved = ['service', 'card', 'phone'];
@@ -75,7 +66,7 @@ function lostSale(sent: SentDocument): Refusal | null {
     const text = `销售单${salesNo}未能核对，请先在销售记录中查询，再决定是否重新做单`;
     return { ...inBox(text, 'warning'), unknown: true };
   }
-  Object.assign(sent, { saved: null, isStored: false, mayBeStored: false });
+  Object.assign(sent, { saved: null, isStored: false, earlierPayments: [] });
   closePayDialog();
   return inBox('当前销售单数据保存失败，需要重新做单', 'warning');
 }

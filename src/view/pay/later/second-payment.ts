@@ -10,7 +10,8 @@ import { type Answer, answerTo } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { moneyText, yuan } from '@/services/money';
-import type { DocumentKind } from '@/services/payments/document-kinds';
+import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
+import { takeStoredBefore } from '../earlier-payment';
 import { type Charge, charge, newPayId } from '../online/charge';
 import { unpaidRefusal } from '../online/confirm-paid';
 import { book, keepUntilBooked } from '../online/online-booking';
@@ -29,7 +30,7 @@ import {
 import type { Payable } from '../payable';
 import { readyPayment } from '../ready-payment';
 import { save } from '../save-document';
-import { isLocked, keepAttempt, type SentDocument } from '../sent-document';
+import { dropAttempt, isLocked, keepAttempt, type SentDocument } from '../sent-document';
 import {
   booksPayNoFreight,
   booksShared,
@@ -179,14 +180,37 @@ export const paidThenSaved = (
   book(({ found = [] }, paid) => foundBooking(found, booking(paid))),
 ];
 
+/** Saves a document that is named at the cashier's until the store has answered. `isNamed` false: it is named otherwise. */
+export function saveNamed(
+  tell: LaterPaid['save'],
+  kind: DocumentKind,
+  isNamed = (_: SentDocument) => true,
+): PayStep {
+  // It is found by the number that it had before.
+  const keep = (sent: SentDocument) => isNamed(sent) && keepAttempt({ ...sent, saved: null }, kind);
+  const step = save(tell, { keep });
+  return {
+    async run(sent) {
+      if (sent.isStored) return null;
+      const refusal = await step.run(sent);
+      if (refusal) return refusal;
+      dropAttempt(sent);
+      takeStoredBefore(sent, documentKinds[kind].name);
+      return null;
+    },
+  };
+}
+
 /** While the phone was paying, another till may have taken the money. */
-function saveUnlessPaid(send: LaterPaid['save'], kind: DocumentKind): PayStep {
-  const step = save(send, { keep: (sent) => keepAttempt(sent, kind) });
+function saveUnlessPaid(tell: LaterPaid['save'], kind: DocumentKind): PayStep {
+  const step = saveNamed(tell, kind);
   return {
     async run(sent) {
       const refusal = await step.run(sent);
       const { confirmed } = sent.online;
       if (!refusal || refusal.unknown || !confirmed) return refusal;
+      // Until this is written down, a till that dies takes the refusal for silence.
+      keepAttempt(sent, kind);
       const { documentNo } = sent.payment;
       const paid = answerTo([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
       if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'missing') return refusal;
@@ -256,7 +280,6 @@ export function sentAsFound(
     ...sent,
     saved: { salesNo, salesDate, paySeqWay: {} },
     isStored: true,
-    mayBeStored: true,
     refused: false,
     found: lines,
     online: { ...newOnlineStage(1), confirmed: paid, payWay, payId: id },
