@@ -41,6 +41,7 @@ export interface Left {
   notPayCardNos: string;
   showCurrentMachine: string;
   mallOrderNo: string;
+  phoneOrderNo: string;
   /** Whose records are shown. */
   deductionMobile: string;
   depositText: string;

@@ -88,6 +88,13 @@ export const documentKinds = {
     entry: 'serviceList',
     key: 'serviceSalesNo',
   },
+  phoneOrder: {
+    name: '电销订单',
+    type: 'pick',
+    address: '/pay/phonesale-data',
+    entry: 'phonesale',
+    key: 'phoneOrderNo',
+  },
   superMember: {
     name: '超级会员订单',
     type: 'supermember',

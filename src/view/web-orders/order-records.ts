@@ -8,16 +8,20 @@ import { withNews } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
+import { documentKinds } from '@/services/payments/document-kinds';
 import { askStore } from '@/view/records/ask-store';
 import { matching } from '@/view/records/matching';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
-export const PHONE_SCREEN = '/pay/phonesale-data';
+export const PHONE_SCREEN = documentKinds.phoneOrder.address;
 
 const MOST_ORDERS = 100;
 
 /** Today and the seven days before. */
 const lastWeek = () => ({ text: '', begin: daysAgo(7), end: today() });
+
+/** The order with this number, however old it is. */
+const oneOrder = (text: string) => text && { text, begin: daysAgo(365), status: '' };
 
 /** The details are newer than the list, whose row takes them over. `decided`: fields that only the details tell. */
 function readDetail(
@@ -41,12 +45,7 @@ interface MallFilter extends DatedFilter {
 
 /** Criteria that bar nothing. */
 export const anyMallOrder = { status: '', pickType: '', pickShopType: '0' } as const;
-/** `text`: the number of an order, however old it is. */
-export const newMallFilter = (text = ''): MallFilter => ({
-  ...lastWeek(),
-  ...anyMallOrder,
-  ...(text && { text, begin: daysAgo(365) }),
-});
+export const newMallFilter = (no = ''): MallFilter => ({ ...lastWeek(), ...anyMallOrder, ...oneOrder(no) });
 
 export interface OrderDetail extends O2oOrderDetail {
   /** The sale of an order by phone, while it waits for its money. */
@@ -111,7 +110,7 @@ export const mallRecords: OrderScreen<MallFilter> = {
 interface PhoneFilter extends DatedFilter {
   status: string;
 }
-export const newPhoneFilter = (): PhoneFilter => ({ ...lastWeek(), status: '0' });
+export const newPhoneFilter = (no = ''): PhoneFilter => ({ ...lastWeek(), status: '0', ...oneOrder(no) });
 
 /**
  * An order has a sale as soon as a phone is to pay. Only that sale, made by this till or another, tells whether the

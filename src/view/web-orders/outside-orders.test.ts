@@ -9,6 +9,7 @@ import { messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { type SentOnce, sendOnce, unanswered } from '@/services/sent-once';
 import {
+  choosePayWay,
   type Fault,
   openCheckout,
   payBy,
@@ -21,6 +22,7 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { newRecordList } from '@/view/records/record-list';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
 import { checkUnanswered, sendForOrder, tellNotDone } from '@/view/submissions/finish-unanswered';
+import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { choosesCourier, fetchOnce, handOutOnce, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
 import { anyMallOrder, mallRecords, newMallFilter, type OrderDetail, phoneRecords } from './order-records';
@@ -172,14 +174,14 @@ function phoneOrder(no = 'DX0002'): O2oOrderDetail {
 }
 
 /** The sale of an order whose phone payment has failed. */
-async function leaveUnpaid(): Promise<string> {
+async function leaveUnpaid(no?: string): Promise<string> {
   setParameters({ posRepeatTimes: '0' });
-  openPickUp(phoneOrder(), { paid() {}, changed() {} });
+  openPickUp(phoneOrder(no), { paid() {}, changed() {} });
   payBy(currentPayDialog()!, 'wxpay', '130000000000000091');
   await vi.advanceTimersByTimeAsync(3500);
   leavePayDialog();
   await vi.advanceTimersByTimeAsync(20);
-  return phoneOrder().goodssales.externalSaleNo;
+  return phoneOrder(no).goodssales.externalSaleNo;
 }
 
 const openAgain = () => openPickUp(phoneOrder(), { paid() {}, changed() {} });
@@ -270,6 +272,7 @@ async function payWithChangeToCard(fault?: Fault): Promise<string[]> {
   openPickUp(phoneOrder('DX0003'), { paid() {}, changed() {} });
   if (fault) till.faults.rechargeForMember = fault;
   const receivedMoney = phoneOrder('DX0003').goodssales.realPay + 345000;
+  choosePayWay(currentPayDialog()!, 'cash');
   Object.assign(currentPayDialog()!.state, { receivedMoney, isReturnMemberCard: true });
   settlePayment(currentPayDialog()!);
   return (await answeredBoxes()).map(({ text }) => text);
@@ -309,6 +312,38 @@ test.each([
     expect(box!.text).toContain(told);
     expect([wasOpen, isBeingPaid(order), onCard(), unanswered.length]).toEqual([true, false, balance, 0]);
     expect(paid.mock.calls).toMatchObject([[{ change: { onCard: money } }]]);
+  },
+);
+
+test.each([
+  ['at once', false],
+  ['after a phone had refused', true],
+])(
+  'a till that dies over the answer to cash paid %s names the order, and the change still comes onto the card',
+  async (_, isSecond) => {
+    if (isSecond) await leaveUnpaid('DX0003');
+    till.faults.phoneSalesPickUp = 'answerLost';
+    await payWithChangeToCard();
+    closePayDialog();
+    sentDocuments.clear();
+    await findUnbookedPayments();
+    expect(unbookedPayments).toMatchObject([
+      { group: 'silent', name: '电销订单', salesNo: 'DX0003', told: '请到电销订单中继续收款，不会重复收款' },
+    ]);
+    expect([onCard(), isBeingPaid(phoneOrder('DX0003').goodssales)]).toEqual([2000000, true]);
+
+    // Hours later the customer may have his money back.
+    waitForStore();
+    openPickUp(phoneOrder('DX0003'), { paid() {}, changed() {} });
+    await answeredBoxes();
+    expect(onCard()).toBe(2000000);
+    settlePayment(currentPayDialog()!);
+    await answeredBoxes();
+    await findUnbookedPayments();
+    const pickUps = till.read((db) =>
+      db.prepare(`select count(*) from sale where kind = 'phone'`).pluck().get(),
+    );
+    expect([onCard(), pickUps, currentPayDialog(), unbookedPayments]).toEqual([2345000, 1, null, []]);
   },
 );
 

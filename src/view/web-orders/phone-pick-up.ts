@@ -17,15 +17,15 @@ import { recordsName } from '@/services/payments/document-kinds';
 import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
-import { type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
-import { charge, savedPayId } from '@/view/pay/online/charge';
+import { knownLater, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
+import { saveNamed } from '@/view/pay/later/second-payment';
+import { charge, phonePart, savedPayId } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
 import { closePayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import { inLine, type PayScreen, type Refusal, type SettleCheck } from '@/view/pay/pay-screen';
 import { type Payable, withOwnIds } from '@/view/pay/payable';
 import { keptOfPayment, payWayText } from '@/view/pay/payment-figures';
-import { save } from '@/view/pay/save-document';
 import {
   endedInRecords,
   fateInRecords,
@@ -82,7 +82,8 @@ const screen: PayScreen = {
     ],
   },
   road: [
-    save(savePickUp),
+    // What a phone is to pay stands among the unpaid sales.
+    saveNamed(savePickUp, 'phoneOrder', ({ payment }) => !phonePart(payment)),
     charge({
       payId: savedPayId,
       purpose: '商品电话销售订单',
@@ -99,8 +100,11 @@ const screen: PayScreen = {
   ],
 };
 
+/** Telesales choose anew for each payment which shop has sold it. */
+type PaidOrder = O2oSalesOrder & { sellingShopId?: string };
+
 function savePickUp({ requestId, payment }: SentDocument) {
-  const { memberId = '', guideId = null, salesNo } = payment.header as O2oSalesOrder;
+  const { memberId = '', guideId = null, salesNo, sellingShopId } = payment.header as PaidOrder;
   const { lines, total, receivedMoney, member, entered } = payment;
   const info = {
     ...keptOfPayment(payment),
@@ -118,7 +122,7 @@ function savePickUp({ requestId, payment }: SentDocument) {
     duePay: lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0),
     discount: Math.trunc(discountOf(lines)),
     remarks: entered.remarks,
-    ...(isTelesales() && { salesDepartId: app.selectSalesShop?.id }),
+    ...(sellingShopId && { salesDepartId: sellingShopId }),
   };
   return settlementSales({
     type: 'pick',
@@ -255,7 +259,7 @@ const payableOf = (
   member: () => member,
   lines: () => withOwnIds(wholeLines(goodssalesDetail, '1')),
   documentNo: () => order.salesNo,
-  header: () => order,
+  header: (): PaidOrder => ({ ...order, ...(isTelesales() && { sellingShopId: app.selectSalesShop?.id }) }),
 });
 
 /** A payment was begun here and not finished: the order goes on with it, whatever the store says of its state. */
@@ -263,6 +267,9 @@ export function isBeingPaid({ salesNo }: Pick<O2oSalesOrder, 'salesNo'>): boolea
   const { sent } = holderOf(salesNo);
   return sent !== null && !endedInRecords.has(sent.saved?.salesNo ?? '');
 }
+
+/** The customer may have his money back by now: the cashier sees first what was sent. */
+const isLongAgo = ({ saved, posting }: SentDocument): boolean => !saved && !knownLater(posting?.silentSince);
 
 /** `paid` gets what was sent; `changed`: the order has to be read anew. */
 export function openPickUp(
@@ -303,7 +310,7 @@ export function openPickUp(
       },
     },
   });
-  if (pay && isLocked(holder)) settlePayment(pay);
+  if (pay && isLocked(holder) && !isLongAgo(holder.sent!)) settlePayment(pay);
 }
 
 /**
