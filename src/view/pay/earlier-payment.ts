@@ -3,7 +3,7 @@ import { GOODS } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { answerTo } from '@/core/calls/backend';
-import { warn } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { fen } from '@/services/money';
 import { amountsText, paidBefore, partsOf, takenMoney } from './brought-money';
 import { phonePart } from './online/charge';
@@ -69,3 +69,15 @@ export function takeStoredBefore(sent: SentDocument, name: string): void {
   const earlier = storedBefore(sent);
   if (earlier && !phonePart(earlier)) takeStored(sent, earlier, name);
 }
+
+/** Hours may have gone by: the customer may have his money back, or want to pay otherwise now. */
+export const askAboutLast = (payment: ReadyPayment) =>
+  showBox({
+    title: '请核对上次的收款',
+    text: `上次按“${amountsText(payment)}”收款，没有收到保存结果。\n继续入账不会重复收款。款项没有收到，或者已经退还顾客的，请重新收款。`,
+    kind: 'warning',
+    confirm: '继续入账',
+    other: '重新收款',
+    cancel: '返回',
+    cancelFirst: true,
+  }).answer;

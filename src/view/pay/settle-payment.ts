@@ -74,7 +74,8 @@ export async function goOn(holder: DocumentHolder, road: PayStep[]): Promise<Ref
   if (!refusal) return null;
   const { uncertain, confirmed, attempts } = sent.online;
   sent.refused = !refusal.unknown && !uncertain && !confirmed;
-  if (sent.refused) dropAttempt(sent);
+  // What went out before may have arrived all the same, and only a till that remembers it names it.
+  if (sent.refused && (sent.saved || !mayBeStored(sent))) dropAttempt(sent);
   // Neither store nor provider knows anything of it.
   if (sent.refused && attempts === 0 && !mayBeStored(sent)) holder.sent = null;
   return refusal;

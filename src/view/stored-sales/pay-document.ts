@@ -3,7 +3,8 @@
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { nameOfWay } from '@/services/payments/pay-ways';
-import { amountsText, bringsMoney } from '@/view/pay/brought-money';
+import { bringsMoney } from '@/view/pay/brought-money';
+import { askAboutLast } from '@/view/pay/earlier-payment';
 import { linesUnread, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { paymentKind } from '@/view/pay/online/online-payment';
 import { mayBeStored } from '@/view/pay/sent-document';
@@ -52,15 +53,7 @@ export async function payDocument(open: OpenDocument, inOtherWays = false): Prom
 async function askAboutSent(open: OpenDocument): Promise<'paid' | 'open' | 'givenUp'> {
   const { payment, saved, online } = open.holder.sent!;
   if (saved || online.confirmed || !bringsMoney(payment)) return (await holdsCash(open)) ? 'paid' : 'open';
-  const answer = await showBox({
-    title: '请核对上次的收款',
-    text: `上次按“${amountsText(payment)}”收款，没有收到保存结果。\n继续入账不会重复收款。款项没有收到，或者已经退还顾客的，请重新收款。`,
-    kind: 'warning',
-    confirm: '继续入账',
-    other: '重新收款',
-    cancel: '返回',
-    cancelFirst: true,
-  }).answer;
+  const answer = await askAboutLast(payment);
   if (answer === 'confirm') return 'paid';
   const isGivenUp = answer === 'other' && !(await mayStillBePaid(open, '现在不能重新收款'));
   return isGivenUp ? 'givenUp' : 'open';

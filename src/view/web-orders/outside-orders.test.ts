@@ -5,7 +5,7 @@ import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-o
 import { SHOP } from '@/backend/store/example-shop/address';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { messageBoxes } from '@/core/screen/message-boxes';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { type SentOnce, sendOnce, unanswered } from '@/services/sent-once';
 import {
@@ -332,13 +332,15 @@ test.each([
     ]);
     expect([onCard(), isBeingPaid(phoneOrder('DX0003').goodssales)]).toEqual([2000000, true]);
 
-    // Hours later the customer may have his money back.
-    waitForStore();
-    openPickUp(phoneOrder('DX0003'), { paid() {}, changed() {} });
-    await answeredBoxes();
-    expect(onCard()).toBe(2000000);
-    settlePayment(currentPayDialog()!);
-    await answeredBoxes();
+    // Hours later the customer may have his money back, and the store is still busy.
+    till.faults.phoneSalesPickUp = 'refused';
+    for (const _ of ['refused', 'saved']) {
+      waitForStore();
+      openPickUp(phoneOrder('DX0003'), { paid() {}, changed() {} });
+      expect((await answeredBoxes())[0]!.text).toContain('没有收到保存结果。\n继续入账不会重复收款');
+      closePayDialog();
+      sentDocuments.clear();
+    }
     await findUnbookedPayments();
     const pickUps = till.read((db) =>
       db.prepare(`select count(*) from sale where kind = 'phone'`).pluck().get(),
@@ -346,6 +348,23 @@ test.each([
     expect([onCard(), pickUps, currentPayDialog(), unbookedPayments]).toEqual([2345000, 1, null, []]);
   },
 );
+
+test('whoever pays such an order by card hears that the store has it as paid in cash', async () => {
+  till.faults.phoneSalesPickUp = 'answerLost';
+  openAgain();
+  payBy(currentPayDialog()!, 'cash');
+  await answeredBoxes();
+  closePayDialog();
+  waitForStore();
+  openAgain();
+  answerBox(messageBoxes[0]!.id, 'other');
+  await answeredBoxes();
+  payBy(currentPayDialog()!, 'unionpay');
+  expect((await answeredBoxes()).map(({ text }) => text)).toEqual([
+    '电销订单此前已按“cash 59.90”付清，“unionpay 59.90”没有入账。刚才多收的款项请退还顾客。',
+  ]);
+  expect([sales(), sentDocuments.size]).toEqual([[1], 0]);
+});
 
 test('a phone order that was fetched or cancelled doesn’t wait again where its details are a moment behind', () => {
   for (const salesStatus of ['0', '1', '3'] as const) {

@@ -18,6 +18,7 @@ import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
 import { knownLater, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
+import { askAboutLast } from '@/view/pay/earlier-payment';
 import { saveNamed } from '@/view/pay/later/second-payment';
 import { charge, phonePart, savedPayId } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
@@ -268,8 +269,16 @@ export function isBeingPaid({ salesNo }: Pick<O2oSalesOrder, 'salesNo'>): boolea
   return sent !== null && !endedInRecords.has(sent.saved?.salesNo ?? '');
 }
 
-/** The customer may have his money back by now: the cashier sees first what was sent. */
-const isLongAgo = ({ saved, posting }: SentDocument): boolean => !saved && !knownLater(posting?.silentSince);
+/** What was paid by hand and not answered may be hours old. False: it stays as it is. */
+async function goesOn(sent: SentDocument): Promise<boolean> {
+  const said = await askAboutLast(sent.payment);
+  // Another payment keeps the request id, so there is one sale of the order.
+  if (said === 'other') sent.refused = true;
+  return said === 'confirm' || said === 'other';
+}
+
+const isLongAgo = ({ saved, payment, posting }: SentDocument): boolean =>
+  !saved && !phonePart(payment) && !knownLater(posting?.silentSince);
 
 /** `paid` gets what was sent; `changed`: the order has to be read anew. */
 export function openPickUp(
@@ -298,19 +307,23 @@ export function openPickUp(
   }
   const member = memberOf(order);
   if (member === undefined) return;
-  const pay = openPayDialog(screen, payableOf(detail, member), {
-    paid: () => paid(holder.sent!),
-    left: async () => changed(),
-    wayOut: {
-      name: `转${recordsName('sale')}处理`,
-      leave() {
-        const no = saleNo();
-        closePayDialog();
-        openRecords('sale', no);
+  const open = () => {
+    const pay = openPayDialog(screen, payableOf(detail, member), {
+      paid: () => paid(holder.sent!),
+      left: async () => changed(),
+      wayOut: {
+        name: `转${recordsName('sale')}处理`,
+        leave() {
+          const no = saleNo();
+          closePayDialog();
+          openRecords('sale', no);
+        },
       },
-    },
-  });
-  if (pay && isLocked(holder) && !isLongAgo(holder.sent!)) settlePayment(pay);
+    });
+    if (pay && isLocked(holder)) settlePayment(pay);
+  };
+  if (!isLocked(holder) || !isLongAgo(holder.sent!)) open();
+  else goesOn(holder.sent!).then((isWanted) => isWanted && open());
 }
 
 /**
