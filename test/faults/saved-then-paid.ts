@@ -172,8 +172,9 @@ async function finishLeft(shop: Shop, wrong: string[], records: SpecialSale['rec
 export async function finishNamed(shop: Shop, wrong: string[]): Promise<void> {
   await findUnbookedPayments();
   wrong.push(...unnamed(shop));
-  for (let press = 0; press < 2; press++)
-    for (const payment of [...unbookedPayments]) await payment.press(payment);
+  // What was paid by hand goes on where it was sold.
+  const byPhone = () => unbookedPayments.filter(({ group }) => group === 'unbooked');
+  for (let press = 0; press < 2; press++) for (const payment of byPhone()) await payment.press(payment);
   wrong.push(...chargedButUnbooked(shop).map((salesNo) => `${salesNo} is paid and couldn’t be finished`));
 }
 
