@@ -1,11 +1,9 @@
 /** The store takes a document once. Paid anew after silence or a refusal, it may be there with an earlier payment. */
-import { GOODS } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
-import type { SettlementResult } from '@/backend/contract/settlement';
-import { answerTo } from '@/core/calls/backend';
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { fen } from '@/services/money';
 import { amountsText, paidBefore, partsOf, takenMoney } from './brought-money';
+import { filedPayLines } from './later/filed-document';
 import { phonePart } from './online/charge';
 import type { ReadyPayment } from './pay-screen';
 import { keysOf, type PayWayKey } from './payable';
@@ -25,21 +23,18 @@ export function storedBefore({
 }: SentDocument): ReadyPayment | undefined {
   if (!saved || earlierPayments.length === 0) return undefined;
   const told = Object.values(saved.paySeqWay ?? {});
+  const readLines = () => filedPayLines(saved.salesNo) ?? [];
   // A store that only says yes has it among its pay lines.
-  const stored = eachOnce(told.length > 0 ? told : linesOf(saved).map(({ payWay }) => payWay));
+  const lines = told.length > 0 ? null : readLines();
+  const stored = eachOnce(lines?.map(({ payWay }) => payWay) ?? told);
   if (stored === '') return undefined;
   const isStored = ({ paytype }: ReadyPayment) => eachOnce(keysOf(paytype)) === stored;
   const earlier = earlierPayments.filter(isStored);
   if (!isStored(payment)) return earlier[0];
   const now = amountsText(payment);
   if (earlier.every((each) => amountsText(each) === now)) return undefined;
-  const held = heldAmong([payment, ...earlier], linesOf(saved));
+  const held = heldAmong([payment, ...earlier], lines ?? readLines());
   return held === payment ? undefined : held;
-}
-
-function linesOf({ salesNo }: SettlementResult): UnfinishedPayLine[] {
-  const answer = answerTo([GOODS, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
-  return (answer.end === 'done' && answer.data) || [];
 }
 
 /** Among payments by the same ways, the one whose amounts the store has. Cash is left out: it is stored less change. */

@@ -57,6 +57,8 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     if (answer.end === 'unknown') return unclear(answer.info);
     if (answer.end === 'refused') {
       sent.posting = before;
+      // Until this is written down, a till that dies takes the refusal for silence.
+      keep?.(sent);
       const reason = refusalIn(answer);
       if (!staysFree && knownLater(before?.silentSince)) return unclear(reason);
       sent.saveRefusal = reason;
@@ -71,8 +73,8 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     if (sent.online.confirmed) {
       sent.online.booked = true;
       onlinePayJournal.remove(sent.online.confirmed.reqsn);
-      if (!sent.account) dropAttempt(sent);
     }
+    if (!sent.account && (keep || sent.online.confirmed)) dropAttempt(sent);
     return null;
   },
 });

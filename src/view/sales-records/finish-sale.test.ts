@@ -340,13 +340,19 @@ test.each([
   },
 );
 
-test('a sale whose payment had no answer is cancelled once it can’t arrive any more, and its cash goes back', async () => {
+/** A sale that its customer has paid anew in cash, of which the store hasn't heard. */
+async function leaveUnanswered(): Promise<string> {
   const salesNo = await leaveUnpaid(refusedLater);
   await beginAnew(salesNo);
   till.faults.repeatSettlementSales = 'unreachable';
   await confirm();
   leavePayDialog();
   await boxes();
+  return salesNo;
+}
+
+test('a sale whose payment had no answer is cancelled once it can’t arrive any more, and its cash goes back', async () => {
+  const salesNo = await leaveUnanswered();
 
   operations(salesNo).cancelSettlementSales();
   expect([await boxes(), endOf(salesNo)]).toEqual([[expect.stringContaining('可能还会入账')], 'unpaid']);
@@ -387,12 +393,7 @@ test('cash beside a phone that hasn’t paid is named before the sale is paid an
 });
 
 test('cash that a busy store refuses after silence is no phone’s money', async () => {
-  const salesNo = await leaveUnpaid(refusedLater);
-  await beginAnew(salesNo);
-  till.faults.repeatSettlementSales = 'unreachable';
-  await confirm();
-  leavePayDialog();
-  await boxes();
+  const salesNo = await leaveUnanswered();
   sentDocuments.get(salesNo)!.posting!.silentSince = '2020-01-01 08:00:00';
   till.faults.repeatSettlementSales = 'refused';
   operations(salesNo).repeatSettlementSales();
@@ -414,12 +415,7 @@ test('a sale whose cash arrived, and was refused when it was sent again, isn’t
 });
 
 test('cash that an earlier version had sent without an answer isn’t free after a refusal', async () => {
-  const salesNo = await leaveUnpaid(refusedLater);
-  await beginAnew(salesNo);
-  till.faults.repeatSettlementSales = 'unreachable';
-  await confirm();
-  leavePayDialog();
-  await boxes();
+  const salesNo = await leaveUnanswered();
   const [left] = paymentAttempts.entries();
   const { posting, ...document } = left!.document as SentDocument;
   const earlier = { ...document, mayBeStored: true, silentSince: posting!.silentSince };

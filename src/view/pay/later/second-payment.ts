@@ -30,7 +30,7 @@ import {
 import type { Payable } from '../payable';
 import { readyPayment } from '../ready-payment';
 import { save } from '../save-document';
-import { dropAttempt, isLocked, keepAttempt, type SentDocument } from '../sent-document';
+import { isLocked, keepAttempt, type SentDocument } from '../sent-document';
 import {
   booksPayNoFreight,
   booksShared,
@@ -193,10 +193,8 @@ export function saveNamed(
     async run(sent) {
       if (sent.isStored) return null;
       const refusal = await step.run(sent);
-      if (refusal) return refusal;
-      dropAttempt(sent);
-      takeStoredBefore(sent, documentKinds[kind].name);
-      return null;
+      if (!refusal) takeStoredBefore(sent, documentKinds[kind].name);
+      return refusal;
     },
   };
 }
@@ -209,8 +207,6 @@ function saveUnlessPaid(tell: LaterPaid['save'], kind: DocumentKind): PayStep {
       const refusal = await step.run(sent);
       const { confirmed } = sent.online;
       if (!refusal || refusal.unknown || !confirmed) return refusal;
-      // Until this is written down, a till that dies takes the refusal for silence.
-      keepAttempt(sent, kind);
       const { documentNo } = sent.payment;
       const paid = answerTo([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
       if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'missing') return refusal;
